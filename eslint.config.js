@@ -1,0 +1,25 @@
+const { defineConfig } = require('eslint/config');
+const expo = require('eslint-config-expo/flat');
+
+/** Imports point one way: screens → components → lib → lib/platform. */
+const rooms = [
+  { files: ['components/**'], forbidden: ['@/screens/*', '@/backend/*'] },
+  { files: ['lib/**'], forbidden: ['@/screens/*', '@/components/*', '@/backend/*'] },
+  {
+    files: ['lib/platform/**'],
+    forbidden: ['@/screens/*', '@/components/*', '@/backend/*', '@/lib/*', '!@/lib/platform', '!@/lib/config'],
+  },
+  { files: ['backend/**'], forbidden: ['@/screens/*', '@/components/*', '@/lib/*'] },
+];
+
+module.exports = defineConfig([
+  expo,
+  {
+    ignores: ['dist/', 'android/', '.build/', '.data/', '.expo/', 'expo-env.d.ts', 'public/vendor/'],
+  },
+  ...rooms.map(({ files, forbidden }) => ({
+    files,
+    ignores: ['**/*.test.ts', '**/*.test.tsx'],
+    rules: { 'no-restricted-imports': ['error', { patterns: [{ group: forbidden }] }] },
+  })),
+]);

@@ -1,0 +1,29 @@
+export const PROFILE_REQUEST_TIMEOUT = 20_000;
+
+/**
+ * Runs a read of profile data for 20 s at most. The request goes on after a time-out, since it
+ * can't be aborted; it calls `guard` after each of its waits, which stops it before it writes.
+ */
+export async function profileRequest<Result>(
+  request: (guard: () => void) => Promise<Result>,
+): Promise<Result> {
+  let live = true;
+  const guard = () => {
+    if (!live) throw new Error('profile_request_expired');
+  };
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  try {
+    return await Promise.race([
+      request(guard),
+      new Promise<never>((_resolve, reject) => {
+        timer = setTimeout(
+          () => reject(new Error('profile_request_timeout')),
+          PROFILE_REQUEST_TIMEOUT,
+        );
+      }),
+    ]);
+  } finally {
+    live = false;
+    clearTimeout(timer);
+  }
+}

@@ -1,0 +1,53 @@
+import { defaultServiceOrigin } from '@/lib/platform/serviceOrigin';
+
+/*
+ * Build settings. Each comes from an environment variable that Expo compiles into the app
+ * (`.env.example` lists them). Without any, the app talks to the local backend.
+ */
+
+function withoutTrailingSlash(address: string): string {
+  return address.replace(/\/+$/, '');
+}
+
+const serviceOrigin = withoutTrailingSlash(
+  process.env.EXPO_PUBLIC_SERVICE_ORIGIN || defaultServiceOrigin(),
+);
+const webOrigin = withoutTrailingSlash(process.env.EXPO_PUBLIC_WEB_ORIGIN || serviceOrigin);
+
+export const SUPABASE_URL = withoutTrailingSlash(
+  process.env.EXPO_PUBLIC_SUPABASE_URL || defaultServiceOrigin(),
+);
+
+/** The public key of the local backend; a hosted project has its own. It grants no rights by itself. */
+const LOCAL_ANON_KEY =
+  'eyJhbGciOiJIUzI1NiIsInR5cCI6IkpXVCJ9.eyJyb2xlIjoiYW5vbiIsImlzcyI6InZlbHEtbG9jYWwifQ.local-backend';
+
+export const SUPABASE_ANON_KEY = process.env.EXPO_PUBLIC_SUPABASE_ANON_KEY || LOCAL_ANON_KEY;
+
+/** Names the stored session, so that it survives a change of the backend's address. */
+export const SUPABASE_PROJECT_REF = process.env.EXPO_PUBLIC_SUPABASE_PROJECT_REF || 'velq';
+
+/** The backend of builds that did not yet mark their sessions with an address. */
+export const LEGACY_SUPABASE_URL = withoutTrailingSlash(
+  process.env.EXPO_PUBLIC_LEGACY_SUPABASE_URL || SUPABASE_URL,
+);
+
+export const MAPBOX_ACCESS_TOKEN = process.env.EXPO_PUBLIC_MAPBOX_ACCESS_TOKEN || '';
+
+export const MOBILE_AUTH_URL = `${serviceOrigin}/api/mobile-auth`;
+
+export const PUBLIC_DOCUMENTS = {
+  privacy: `${webOrigin}/privacy`,
+  terms: `${webOrigin}/terms`,
+  support: `${webOrigin}/support`,
+  download: `${webOrigin}/#download`,
+  email: process.env.EXPO_PUBLIC_SUPPORT_EMAIL || 'support@velq.example',
+} as const;
+
+/** The shared demo account's number in E.164. */
+export const DEMO_PHONE = process.env.EXPO_PUBLIC_DEMO_PHONE || '+79990000000';
+
+export const PHONE_AUTH_ENABLED = true;
+
+/** On: account work needs a verified phone number. */
+export const PHONE_AUTH_REQUIRED = true;

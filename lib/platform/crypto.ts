@@ -1,0 +1,11 @@
+import * as Crypto from 'expo-crypto';
+
+/** A random UUID v4. */
+export function randomUuid(): string {
+  return Crypto.randomUUID();
+}
+
+/** Lower-case hexadecimal SHA-256 of the text's UTF-8 bytes. */
+export function sha256(text: string): Promise<string> {
+  return Crypto.digestStringAsync(Crypto.CryptoDigestAlgorithm.SHA256, text);
+}

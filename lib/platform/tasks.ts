@@ -1,0 +1,23 @@
+import * as TaskManager from 'expo-task-manager';
+
+import { fixOf, type Fix } from './location';
+
+export interface LocationTaskBatch {
+  fixes: Fix[];
+  error: { code: string | number; message: string } | null;
+}
+
+/** Must run while the module loads: Android may start the app only to deliver a batch. */
+export function defineLocationTask(
+  name: string,
+  handle: (batch: LocationTaskBatch) => Promise<void>,
+): void {
+  TaskManager.defineTask<{ locations?: Parameters<typeof fixOf>[0][] }>(
+    name,
+    async ({ data, error }) => handle({ fixes: (data?.locations ?? []).map(fixOf), error }),
+  );
+}
+
+export function isTaskRegistered(name: string): Promise<boolean> {
+  return TaskManager.isTaskRegisteredAsync(name);
+}
