@@ -44,6 +44,9 @@ export const PUBLIC_DOCUMENTS = {
   email: process.env.EXPO_PUBLIC_SUPPORT_EMAIL || 'support@velq.example',
 } as const;
 
+/** The address that shared links of events begin with. */
+export const EVENT_LINK_ORIGIN = webOrigin;
+
 /** The shared demo account's number in E.164. */
 export const DEMO_PHONE = process.env.EXPO_PUBLIC_DEMO_PHONE || '+79990000000';
 

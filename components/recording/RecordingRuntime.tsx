@@ -1,0 +1,4 @@
+/** Keeps the ride's group, notification and presence current. There are no groups yet. */
+export function RecordingRuntime() {
+  return null;
+}

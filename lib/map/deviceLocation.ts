@@ -1,0 +1,2 @@
+/** The app watches no track geofences any more, and no installed build has left any behind. */
+export function retireMxGeofencing(): void {}

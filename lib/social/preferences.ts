@@ -1,0 +1,130 @@
+import { supabase } from '@/lib/backend/client';
+
+export const DEFAULT_RIDE_RADIUS_KM = 50;
+export const MAX_RIDE_RADIUS_KM = 20_000;
+
+/** One row of `social_preferences`; columns the app doesn't know travel back unchanged. */
+export interface SocialPreferences {
+  profile_id: string;
+  /** Where the rider usually rides, as opposed to the region of the profile. */
+  city: string;
+  region: string;
+  profile_region?: string;
+  experience: 'beginner' | 'intermediate' | 'advanced';
+  disciplines: ('enduro' | 'mx')[];
+  ride_regions: string[];
+  race_regions: string[];
+  discovery_enabled: boolean;
+  discovery_push: boolean;
+  event_push: boolean;
+  nearby_ride_push: boolean;
+  ride_radius_km?: number | null;
+  ride_latitude?: number | null;
+  ride_longitude?: number | null;
+  updated_at?: string;
+}
+
+export function newSocialPreferences(profileId: string, city = ''): SocialPreferences {
+  return {
+    profile_id: profileId,
+    city,
+    region: '',
+    experience: 'beginner',
+    disciplines: ['enduro'],
+    ride_regions: [],
+    race_regions: [],
+    discovery_enabled: true,
+    discovery_push: true,
+    event_push: true,
+    nearby_ride_push: true,
+    ride_radius_km: DEFAULT_RIDE_RADIUS_KM,
+  };
+}
+
+export function isRideRadiusKm(value: unknown): value is number {
+  return Number.isInteger(value) && Number(value) >= 1 && Number(value) <= MAX_RIDE_RADIUS_KM;
+}
+
+function isDegree(value: unknown, limit: number): boolean {
+  return typeof value === 'number' && Math.abs(value) <= limit;
+}
+
+/** The reason why the place or radius for rides nearby can't be saved, or none. */
+export function validateNearbyPreferences(row: SocialPreferences): string | null {
+  const { ride_latitude: latitude, ride_longitude: longitude } = row;
+  const hasPlace = latitude != null || longitude != null;
+  if (hasPlace && !(isDegree(latitude, 90) && isDegree(longitude, 180))) {
+    return 'Выберите место для выездов рядом на карте.';
+  }
+  if (!isRideRadiusKm(row.ride_radius_km ?? DEFAULT_RIDE_RADIUS_KM)) {
+    return 'Введите радиус от 1 до 20 000 км.';
+  }
+  return null;
+}
+
+export async function getPreferences(profileId: string): Promise<SocialPreferences | null> {
+  const { data, error } = await supabase
+    .from('social_preferences')
+    .select('*')
+    .eq('profile_id', profileId)
+    .maybeSingle();
+  if (error) throw error;
+  return data as SocialPreferences | null;
+}
+
+const lastWrites = new Map<string, Promise<unknown>>();
+
+/** Writes of one profile follow each other; the failure of one doesn't stop the next. */
+function afterEarlierWrites<Result>(
+  profileId: string,
+  write: () => Promise<Result>,
+): Promise<Result> {
+  const result = (lastWrites.get(profileId) ?? Promise.resolve()).then(write);
+  const settled: Promise<unknown> = result
+    .catch(() => {})
+    .then(() => {
+      if (lastWrites.get(profileId) === settled) lastWrites.delete(profileId);
+    });
+  lastWrites.set(profileId, settled);
+  return result;
+}
+
+function cleanNames(names: string[]): string[] {
+  return [...new Set(names.map((name) => name.trim()).filter(Boolean))];
+}
+
+/** Saves the whole row, unless the account changes on the way, and answers it as stored. */
+export function savePreferences(
+  preferences: SocialPreferences,
+  stillCurrent: () => boolean = () => true,
+): Promise<SocialPreferences> {
+  const assertCurrent = () => {
+    if (!stillCurrent()) throw new Error('Аккаунт изменился');
+  };
+  return afterEarlierWrites(preferences.profile_id, async () => {
+    const refusal = validateNearbyPreferences(preferences);
+    if (refusal) throw new Error(refusal);
+    const row: SocialPreferences = {
+      ...preferences,
+      city: preferences.city.trim(),
+      region: preferences.region.trim(),
+      ride_regions: cleanNames(preferences.ride_regions),
+      race_regions: cleanNames(preferences.race_regions),
+      updated_at: new Date().toISOString(),
+    };
+    if (!row.region || row.disciplines.length === 0) {
+      throw new Error('Укажите регион и дисциплину');
+    }
+    assertCurrent();
+    // The answer isn't needed: while the row can't be read, nothing is written over it.
+    await getPreferences(row.profile_id);
+    assertCurrent();
+    const { data, error } = await supabase
+      .from('social_preferences')
+      .upsert(row, { onConflict: 'profile_id' })
+      .select()
+      .single();
+    if (error) throw error;
+    return data as SocialPreferences;
+  });
+}

@@ -1,0 +1,1 @@
+export const setMapAccessToken = jest.fn();
