@@ -26,6 +26,7 @@ function databaseOf(database: SQLite.SQLiteDatabase): SqlDatabase {
       });
       return result;
     },
+    closeAsync: () => database.closeAsync(),
   };
 }
 
@@ -38,4 +39,3 @@ export async function openAssetDatabase(name: string, asset: number): Promise<Sq
   await SQLite.importDatabaseFromAssetAsync(name, { assetId: asset });
   return databaseOf(await SQLite.openDatabaseAsync(name));
 }
-

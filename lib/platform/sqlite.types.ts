@@ -22,4 +22,6 @@ export interface SqlDatabase extends SqlHandle {
   withExclusiveTransactionAsync<Result>(
     task: (transaction: SqlHandle) => Promise<Result>,
   ): Promise<Result>;
+  /** Only for a database whose opening failed half-way; a running app keeps its handles. */
+  closeAsync(): Promise<void>;
 }
