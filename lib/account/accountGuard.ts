@@ -21,8 +21,7 @@ export function captureAccount(expected?: string): AccountGuard {
   if (!accountId || (expected !== undefined && expected !== accountId)) {
     throw new Error(ACCOUNT_CHANGED);
   }
-  const isCurrent = () =>
-    getSocialAuthIdentity() === accountId && getSocialAuthEpoch() === epoch;
+  const isCurrent = () => getSocialAuthIdentity() === accountId && getSocialAuthEpoch() === epoch;
   return {
     accountId,
     isCurrent,

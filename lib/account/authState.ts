@@ -1,0 +1,65 @@
+import type { Motorcycle, Profile } from './profile';
+
+export interface AuthState {
+  /** The user of the backend session that is worked on. */
+  userId: string | null;
+  phoneVerified: boolean;
+  /** As the backend reports it: the "+" may be missing. */
+  verifiedPhone: string | null;
+  /** What the sign-in screen tells the rider. */
+  authError: string | null;
+  profile: Profile | null;
+  /** Newest first. */
+  motorcycles: Motorcycle[];
+  /** An account is being checked; the startup screen shows. */
+  loading: boolean;
+  /** The first check has ended, or the cached account was accepted. */
+  initialized: boolean;
+}
+
+/** What phone verification hands over. */
+export interface PhoneSession {
+  access_token: string;
+  refresh_token: string;
+}
+
+export type ProfileChanges = Partial<Omit<Profile, 'id' | 'created_at' | 'updated_at'>>;
+export type NewMotorcycle = Pick<Motorcycle, 'brand' | 'model'> &
+  Partial<Omit<Motorcycle, 'profile_id' | 'created_at'>>;
+
+export interface AuthActions {
+  /** The check at app start. Callers share one run. */
+  initialize(): Promise<void>;
+  /** Reads the backend session again. Its failures become `authError`. */
+  refreshAuth(): Promise<void>;
+  /**
+   * Signs in with a verified phone. `expectedUser` is the store's user at the time when the
+   * verification began, null for a fresh sign-in. Fails with a message for the rider.
+   */
+  acceptPhoneSession(session: PhoneSession, expectedUser: string | null): Promise<void>;
+  /** With `expectedUser`: only if that account is still the store's. Fails with a message. */
+  signOut(expectedUser?: string): Promise<void>;
+  /** Loads the profile and the motorcycles. */
+  fetchProfile(): Promise<void>;
+  updateProfile(fields: ProfileChanges): Promise<void>;
+  fetchMotorcycles(saveCache?: boolean): Promise<void>;
+  addMotorcycle(fields: NewMotorcycle): Promise<void>;
+}
+
+export type AuthStore = AuthState & AuthActions;
+
+export const SIGNED_OUT = {
+  userId: null,
+  phoneVerified: false,
+  verifiedPhone: null,
+  profile: null,
+  motorcycles: [],
+  loading: false,
+} satisfies Partial<AuthState>;
+
+export const INITIAL_AUTH: AuthState = {
+  ...SIGNED_OUT,
+  authError: null,
+  loading: true,
+  initialized: false,
+};

@@ -1,0 +1,55 @@
+import { isAuthApiError, isAuthSessionMissingError } from '@supabase/supabase-js';
+
+/*
+ * What counts as "no" from the auth service. Only a definite refusal may sign a rider out: a
+ * time-out answer, a rate limit, a gateway's page or silence mean that nobody can tell now.
+ */
+
+const NOT_A_REFUSAL = new Set([408, 425, 429]);
+
+/** The service has answered that this access token or its user is no longer valid. */
+export function isTokenRefused(error: unknown): boolean {
+  if (isAuthSessionMissingError(error)) return true;
+  if (!isAuthApiError(error)) return false;
+  return (
+    error.status === 401 ||
+    error.status === 403 ||
+    error.code === 'user_not_found' ||
+    /user\b.*\bnot found/i.test(error.message)
+  );
+}
+
+/**
+ * The refresh itself was refused. `sortRefreshAnswer` has already taken out all answers that only
+ * look like it.
+ */
+export function isRefreshRefused(error: unknown): boolean {
+  return isAuthApiError(error) || isAuthSessionMissingError(error);
+}
+
+function isText(body: object, key: string): boolean {
+  return typeof (body as Record<string, unknown>)[key] === 'string';
+}
+
+async function isFromAuthService(response: Response): Promise<boolean> {
+  try {
+    const body: unknown = await response.clone().json();
+    if (typeof body !== 'object' || body === null) return false;
+    return 'error_code' in body || 'error' in body || 'msg' in body || isText(body, 'code');
+  } catch {
+    return false;
+  }
+}
+
+/**
+ * The backend client throws the session away after any 4xx answer to a token refresh. Answers that
+ * are no refusal by the auth service reach it as 503, after which it keeps the session and tries
+ * again.
+ */
+export async function sortRefreshAnswer(url: string, response: Response): Promise<Response> {
+  if (response.ok || response.status >= 500 || !url.includes('grant_type=refresh_token')) {
+    return response;
+  }
+  const refused = !NOT_A_REFUSAL.has(response.status) && (await isFromAuthService(response));
+  return refused ? response : new Response(null, { status: 503 });
+}
