@@ -105,9 +105,7 @@ export function hasBackgroundUpdates(taskName: string): Promise<boolean> {
   return Location.hasStartedLocationUpdatesAsync(taskName);
 }
 
-export async function geocode(
-  text: string,
-): Promise<{ latitude: number; longitude: number }[]> {
+export async function geocode(text: string): Promise<{ latitude: number; longitude: number }[]> {
   return Location.geocodeAsync(text);
 }
 

@@ -1,6 +1,7 @@
 export type SqlValue = string | number | null | Uint8Array;
 
 export interface SqlRunResult {
+  /** Rows changed by the latest INSERT, UPDATE or DELETE. */
   changes: number;
   lastInsertRowId: number;
 }
@@ -14,7 +15,11 @@ export interface SqlHandle {
   getAllAsync<Row>(sql: string, params?: readonly SqlValue[]): Promise<Row[]>;
 }
 
-export interface SqlDatabase extends SqlHandle {
+export interface SqlConnection extends SqlHandle {
+  closeAsync(): Promise<void>;
+}
+
+export interface SqlDatabase extends SqlConnection {
   /**
    * Commits what `task` does through `transaction`, or rolls all of it back when `task` fails.
    * Inside, statements go to `transaction` only: the database's own handle would wait for ever.
@@ -22,6 +27,4 @@ export interface SqlDatabase extends SqlHandle {
   withExclusiveTransactionAsync<Result>(
     task: (transaction: SqlHandle) => Promise<Result>,
   ): Promise<Result>;
-  /** Only for a database whose opening failed half-way; a running app keeps its handles. */
-  closeAsync(): Promise<void>;
 }

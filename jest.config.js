@@ -1,0 +1,57 @@
+const fs = require('fs');
+const path = require('path');
+
+/** A platform module has a double in `test/platform/`, unless it is plain code that runs anywhere. */
+const doubles = fs
+  .readdirSync(path.join(__dirname, 'test/platform'))
+  .map((file) => file.replace(/\.tsx?$/, ''));
+
+const moduleNameMapper = {
+  [`^@/lib/platform/(${doubles.join('|')})$`]: '<rootDir>/test/platform/$1',
+  '^@/(.*)$': '<rootDir>/$1',
+};
+
+/** `import()` loads parts of the app on demand, which Jest's sandbox only knows as `require`. */
+const babel = [
+  'babel-jest',
+  {
+    caller: { name: 'metro', bundler: 'jest', platform: 'android' },
+    plugins: ['@babel/plugin-transform-dynamic-import'],
+  },
+];
+
+const assetFile = '<rootDir>/test/assetFile.js';
+const uncompiled = ['/test/[A-Za-z]+Environment\\.js$'];
+
+/** Logic runs in plain Node with real SQLite and the real local backend. */
+const logic = {
+  displayName: 'logic',
+  testEnvironment: '<rootDir>/test/logicEnvironment.js',
+  testMatch: ['<rootDir>/{lib,backend,scripts,supabase,test}/**/*.test.ts'],
+  transform: {
+    '\\.(db|png|jpg|webp|mp3)$': assetFile,
+    '/node_modules/@electric-sql/.+\\.cjs$': '<rootDir>/test/dynamicImport.js',
+    '\\.[cm]?[jt]sx?$': babel,
+  },
+  // These packages are ES modules, which Jest can only load compiled.
+  transformIgnorePatterns: ['/node_modules/(?!(jose|hono|@hono|@electric-sql)/)', ...uncompiled],
+  moduleNameMapper,
+  moduleFileExtensions: ['android.ts', 'ts', 'tsx', 'js', 'mjs', 'cjs', 'json', 'node'],
+};
+
+// Watch plugins belong to the whole configuration, not to one project.
+const { watchPlugins, ...androidPreset } = require('jest-expo/android/jest-preset');
+
+/** Screens render through React Native's own test renderer, with Android's files. */
+const screens = {
+  ...androidPreset,
+  displayName: 'screens',
+  testEnvironment: '<rootDir>/test/screenEnvironment.js',
+  testMatch: ['<rootDir>/{components,screens}/**/*.test.tsx'],
+  transform: { '\\.db$': assetFile, ...androidPreset.transform, '\\.[jt]sx?$': babel },
+  transformIgnorePatterns: [...androidPreset.transformIgnorePatterns, ...uncompiled],
+  setupFiles: [...androidPreset.setupFiles, '<rootDir>/test/screenSetup.js'],
+  moduleNameMapper: { ...androidPreset.moduleNameMapper, ...moduleNameMapper },
+};
+
+module.exports = { projects: [logic, screens] };

@@ -1,0 +1,5 @@
+const { TestEnvironment } = require('jest-environment-node');
+
+const { withSqlite } = require('./sqliteEnvironment');
+
+module.exports = withSqlite(TestEnvironment);
