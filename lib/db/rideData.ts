@@ -1,0 +1,120 @@
+import type { SqlHandle } from '@/lib/platform/sqlite';
+
+import { getDB } from './rideDatabase';
+
+/*
+ * Small JSON documents of a ride, one for each account, ride and kind. The area that owns a kind
+ * knows what its documents hold; a missing document reads as null.
+ */
+
+type Statements = Pick<SqlHandle, 'runAsync' | 'getFirstAsync'>;
+type Key = readonly [ownerId: string, sessionId: string, kind: string];
+
+async function read<Value>(handle: Statements, key: Key): Promise<Value | null> {
+  const row = await handle.getFirstAsync<{ data: string }>(
+    'SELECT data FROM local_ride_data WHERE owner_id = ? AND session_id = ? AND kind = ?',
+    key,
+  );
+  return row && (JSON.parse(row.data) as Value);
+}
+
+async function write(handle: Statements, key: Key, value: unknown): Promise<void> {
+  if (value === null) {
+    await handle.runAsync(
+      'DELETE FROM local_ride_data WHERE owner_id = ? AND session_id = ? AND kind = ?',
+      key,
+    );
+    return;
+  }
+  await handle.runAsync(
+    'INSERT OR REPLACE INTO local_ride_data (owner_id, session_id, kind, data) VALUES (?, ?, ?, ?)',
+    [...key, JSON.stringify(value)],
+  );
+}
+
+export async function readRideData<Value>(
+  ownerId: string,
+  sessionId: string,
+  kind: string,
+): Promise<Value | null> {
+  return read<Value>(await getDB(), [ownerId, sessionId, kind]);
+}
+
+export interface RideDocument<Value> {
+  sessionId: string;
+  value: Value;
+}
+
+export async function listRideData<Value>(
+  ownerId: string,
+  kind: string,
+): Promise<RideDocument<Value>[]> {
+  const db = await getDB();
+  const rows = await db.getAllAsync<{ session_id: string; data: string }>(
+    'SELECT session_id, data FROM local_ride_data WHERE owner_id = ? AND kind = ?',
+    [ownerId, kind],
+  );
+  return rows.map((row) => ({ sessionId: row.session_id, value: JSON.parse(row.data) as Value }));
+}
+
+/** For each document, the end of the last change under way; it never fails. */
+const changes = new Map<string, Promise<void>>();
+
+/**
+ * Replaces a document by what `update` makes of it; null deletes it. Changes of one document run
+ * one after another. With a `guard`, which throws once the caller's account is no longer current,
+ * all of it is one transaction that leaves nothing behind when the guard throws.
+ */
+export function mutateRideData<Value>(
+  ownerId: string,
+  sessionId: string,
+  kind: string,
+  update: (value: Value | null) => Value | null,
+  guard?: () => void,
+): Promise<Value | null> {
+  const name = `${ownerId}:${sessionId}:${kind}`;
+  const key: Key = [ownerId, sessionId, kind];
+  const previous = changes.get(name) ?? Promise.resolve();
+  const change = previous.then(() =>
+    guard ? changeGuarded(key, update, guard) : changePlain(key, update),
+  );
+  const settled = change.then(
+    () => undefined,
+    () => undefined,
+  );
+  changes.set(name, settled);
+  void settled.then(() => {
+    if (changes.get(name) === settled) changes.delete(name);
+  });
+  return change;
+}
+
+async function changePlain<Value>(
+  key: Key,
+  update: (value: Value | null) => Value | null,
+): Promise<Value | null> {
+  const db = await getDB();
+  const value = await read<Value>(db, key);
+  const next = update(value);
+  if (next !== value) await write(db, key, next);
+  return next;
+}
+
+async function changeGuarded<Value>(
+  key: Key,
+  update: (value: Value | null) => Value | null,
+  guard: () => void,
+): Promise<Value | null> {
+  guard();
+  const db = await getDB();
+  guard();
+  return db.withExclusiveTransactionAsync(async (transaction) => {
+    guard();
+    const value = await read<Value>(transaction, key);
+    guard();
+    const next = update(value);
+    if (next !== value) await write(transaction, key, next);
+    guard();
+    return next;
+  });
+}
