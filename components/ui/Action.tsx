@@ -1,0 +1,30 @@
+import { Pressable, Text } from 'react-native';
+
+import { styles } from './accountStyles';
+import { OPACITY, TARGET } from './tokens';
+
+export interface ActionProps {
+  title: string;
+  onPress: () => void;
+  disabled?: boolean;
+}
+
+/** A plain text button. */
+export function Action({ title, onPress, disabled = false }: ActionProps) {
+  return (
+    <Pressable
+      accessibilityRole="button"
+      accessibilityLabel={title}
+      accessibilityState={{ disabled }}
+      disabled={disabled}
+      onPress={onPress}
+      style={({ pressed }) => ({
+        minHeight: TARGET.least,
+        justifyContent: 'center',
+        opacity: disabled ? OPACITY.disabled : pressed ? OPACITY.pressed : 1,
+      })}
+    >
+      <Text style={styles.link}>{title}</Text>
+    </Pressable>
+  );
+}

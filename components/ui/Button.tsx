@@ -1,0 +1,88 @@
+import { ActivityIndicator, Pressable, StyleSheet, Text, View } from 'react-native';
+import type { StyleProp, ViewStyle } from 'react-native';
+
+import { COLORS } from '@/lib/config/palette';
+import { Icon, type IconName } from './Icon';
+import { OPACITY, RADIUS, SPACE, TARGET, TYPE } from './tokens';
+
+export interface ButtonProps {
+  title: string;
+  onPress: () => void;
+  /** `primary` is the one next step of a screen. */
+  kind?: 'primary' | 'secondary' | 'danger';
+  icon?: IconName;
+  /** The work it started still runs: it says so and can't be pressed again. */
+  busy?: boolean;
+  disabled?: boolean;
+  hint?: string;
+  style?: StyleProp<ViewStyle>;
+}
+
+/** Dark on the accent colour: white text there would be too faint in the sun. */
+const TEXT_COLOR = {
+  primary: COLORS.background,
+  secondary: COLORS.text,
+  danger: COLORS.danger,
+} as const;
+
+export function Button({
+  title,
+  onPress,
+  kind = 'primary',
+  icon,
+  busy = false,
+  disabled = false,
+  hint,
+  style,
+}: ButtonProps) {
+  const inert = busy || disabled;
+  const color = TEXT_COLOR[kind];
+  return (
+    <Pressable
+      accessibilityRole="button"
+      accessibilityLabel={title}
+      accessibilityHint={hint}
+      accessibilityState={{ disabled: inert, busy }}
+      disabled={inert}
+      onPress={onPress}
+      style={({ pressed }) => [
+        sheet.button,
+        sheet[kind],
+        pressed && sheet.pressed,
+        disabled && !busy && sheet.disabled,
+        style,
+      ]}
+    >
+      {busy ? (
+        <ActivityIndicator color={color} size="small" />
+      ) : icon ? (
+        <Icon name={icon} color={color} size={20} />
+      ) : null}
+      <View style={sheet.label}>
+        <Text style={[sheet.text, { color }]}>{title}</Text>
+      </View>
+    </Pressable>
+  );
+}
+
+const sheet = StyleSheet.create({
+  button: {
+    minHeight: 52,
+    minWidth: TARGET.least,
+    paddingHorizontal: SPACE.l,
+    paddingVertical: SPACE.m,
+    borderRadius: RADIUS.card,
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: SPACE.s,
+  },
+  primary: { backgroundColor: COLORS.accent },
+  secondary: { backgroundColor: COLORS.surfaceLight },
+  // Red on a filled grey would be too faint to read.
+  danger: { borderWidth: 1, borderColor: COLORS.danger },
+  pressed: { opacity: OPACITY.pressed },
+  disabled: { opacity: OPACITY.disabled },
+  label: { flexShrink: 1 },
+  text: { ...TYPE.title, textAlign: 'center' },
+});

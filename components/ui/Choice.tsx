@@ -1,0 +1,26 @@
+import { Pressable, Text } from 'react-native';
+
+import { ui } from './filterStyles';
+
+export interface ChoiceProps {
+  label: string;
+  selected: boolean;
+  onPress: () => void;
+  disabled?: boolean;
+}
+
+/** One pill of a group of choices. */
+export function Choice({ label, selected, onPress, disabled = false }: ChoiceProps) {
+  return (
+    <Pressable
+      accessibilityRole="radio"
+      accessibilityLabel={label}
+      accessibilityState={{ checked: selected, disabled }}
+      disabled={disabled}
+      onPress={onPress}
+      style={[ui.choice, selected && ui.selected, disabled && ui.disabled]}
+    >
+      <Text style={[ui.choiceText, selected && ui.selectedText]}>{label}</Text>
+    </Pressable>
+  );
+}

@@ -1,0 +1,104 @@
+import type { LucideIcon } from 'lucide-react-native';
+import ArrowLeft from 'lucide-react-native/icons/arrow-left';
+import ArrowRight from 'lucide-react-native/icons/arrow-right';
+import Bell from 'lucide-react-native/icons/bell';
+import Bookmark from 'lucide-react-native/icons/bookmark';
+import CalendarDays from 'lucide-react-native/icons/calendar-days';
+import Camera from 'lucide-react-native/icons/camera';
+import Check from 'lucide-react-native/icons/check';
+import ChevronDown from 'lucide-react-native/icons/chevron-down';
+import ChevronRight from 'lucide-react-native/icons/chevron-right';
+import CircleAlert from 'lucide-react-native/icons/circle-alert';
+import CircleUserRound from 'lucide-react-native/icons/circle-user-round';
+import CloudOff from 'lucide-react-native/icons/cloud-off';
+import Construction from 'lucide-react-native/icons/construction';
+import ExternalLink from 'lucide-react-native/icons/external-link';
+import FileText from 'lucide-react-native/icons/file-text';
+import History from 'lucide-react-native/icons/history';
+import Info from 'lucide-react-native/icons/info';
+import Lock from 'lucide-react-native/icons/lock';
+import LogOut from 'lucide-react-native/icons/log-out';
+import Map from 'lucide-react-native/icons/map';
+import MapPin from 'lucide-react-native/icons/map-pin';
+import MessageCircle from 'lucide-react-native/icons/message-circle';
+import Minus from 'lucide-react-native/icons/minus';
+import Motorbike from 'lucide-react-native/icons/motorbike';
+import Pencil from 'lucide-react-native/icons/pencil';
+import Phone from 'lucide-react-native/icons/phone';
+import PhoneIncoming from 'lucide-react-native/icons/phone-incoming';
+import Plus from 'lucide-react-native/icons/plus';
+import RefreshCw from 'lucide-react-native/icons/refresh-cw';
+import Route from 'lucide-react-native/icons/route';
+import ScreenRotation from 'lucide-react-native/icons/rotate-ccw';
+import Search from 'lucide-react-native/icons/search';
+import Settings from 'lucide-react-native/icons/settings';
+import Share from 'lucide-react-native/icons/share-2';
+import Shield from 'lucide-react-native/icons/shield';
+import Tag from 'lucide-react-native/icons/tag';
+import Trash from 'lucide-react-native/icons/trash-2';
+import Users from 'lucide-react-native/icons/users';
+import Wrench from 'lucide-react-native/icons/wrench';
+import X from 'lucide-react-native/icons/x';
+
+import { COLORS } from '@/lib/config/palette';
+
+/**
+ * The app's one icon set, all of one stroke weight. A new icon is one import and one entry; only
+ * what stands here gets into the app.
+ */
+const ICONS = {
+  back: ArrowLeft,
+  forward: ArrowRight,
+  bell: Bell,
+  bookmark: Bookmark,
+  calendar: CalendarDays,
+  camera: Camera,
+  check: Check,
+  expand: ChevronDown,
+  chevron: ChevronRight,
+  alert: CircleAlert,
+  rider: CircleUserRound,
+  offline: CloudOff,
+  construction: Construction,
+  external: ExternalLink,
+  document: FileText,
+  history: History,
+  info: Info,
+  lock: Lock,
+  signOut: LogOut,
+  map: Map,
+  place: MapPin,
+  messages: MessageCircle,
+  minus: Minus,
+  motorcycle: Motorbike,
+  edit: Pencil,
+  phone: Phone,
+  incomingCall: PhoneIncoming,
+  plus: Plus,
+  refresh: RefreshCw,
+  route: Route,
+  rotate: ScreenRotation,
+  search: Search,
+  settings: Settings,
+  share: Share,
+  shield: Shield,
+  tag: Tag,
+  delete: Trash,
+  riders: Users,
+  wrench: Wrench,
+  close: X,
+} satisfies Record<string, LucideIcon>;
+
+export type IconName = keyof typeof ICONS;
+
+export interface IconProps {
+  name: IconName;
+  size?: number;
+  color?: string;
+}
+
+/** Never speaks for itself: the control around it carries the label. */
+export function Icon({ name, size = 24, color = COLORS.text }: IconProps) {
+  const Drawing = ICONS[name];
+  return <Drawing size={size} color={color} strokeWidth={2} aria-hidden />;
+}

@@ -1,0 +1,81 @@
+import { useId, useState } from 'react';
+import { StyleSheet, Text, TextInput, View } from 'react-native';
+import type { TextInputProps } from 'react-native';
+
+import { COLORS } from '@/lib/config/palette';
+import { RADIUS, SPACE, TYPE } from './tokens';
+
+export interface TextFieldProps extends Omit<TextInputProps, 'style'> {
+  label: string;
+  /** What is wrong with the text; announced when it appears. */
+  error?: string | null;
+  hint?: string;
+}
+
+/** A labelled input. Its label stays visible while the rider types. */
+export function TextField({ label, error, hint, onFocus, onBlur, ...input }: TextFieldProps) {
+  const [focused, setFocused] = useState(false);
+  const labelId = useId();
+  return (
+    <View style={sheet.field}>
+      <Text nativeID={labelId} style={sheet.label}>
+        {label}
+      </Text>
+      <TextInput
+        accessibilityLabel={label}
+        accessibilityLabelledBy={labelId}
+        placeholderTextColor={COLORS.textSecondary}
+        selectionColor={COLORS.accent}
+        keyboardAppearance="dark"
+        {...input}
+        onFocus={(event) => {
+          setFocused(true);
+          onFocus?.(event);
+        }}
+        onBlur={(event) => {
+          setFocused(false);
+          onBlur?.(event);
+        }}
+        style={[
+          sheet.input,
+          input.multiline && sheet.multiline,
+          focused && sheet.focused,
+          !!error && sheet.wrong,
+          input.editable === false && sheet.locked,
+        ]}
+      />
+      {error ? (
+        <Text accessibilityLiveRegion="polite" role="alert" style={sheet.error}>
+          {error}
+        </Text>
+      ) : hint ? (
+        <Text style={sheet.hint}>{hint}</Text>
+      ) : null}
+    </View>
+  );
+}
+
+const sheet = StyleSheet.create({
+  field: { gap: SPACE.xs },
+  label: { ...TYPE.caption },
+  input: {
+    ...TYPE.title,
+    fontWeight: '400',
+    lineHeight: undefined,
+    minHeight: 52,
+    paddingHorizontal: SPACE.l,
+    paddingVertical: SPACE.m,
+    borderRadius: RADIUS.card,
+    borderWidth: 1,
+    borderColor: COLORS.border,
+    backgroundColor: COLORS.surface,
+    // The border shows the focus; the browser's own ring would lie around it a second time.
+    outlineWidth: 0,
+  },
+  multiline: { minHeight: 112, textAlignVertical: 'top' },
+  focused: { borderColor: COLORS.accent },
+  wrong: { borderColor: COLORS.danger },
+  locked: { color: COLORS.textSecondary },
+  error: { ...TYPE.caption, color: COLORS.danger },
+  hint: { ...TYPE.caption },
+});

@@ -1,0 +1,53 @@
+import { StyleSheet } from 'react-native';
+
+import { COLORS } from '@/lib/config/palette';
+import { CONTENT_MAX_WIDTH, RADIUS, SPACE, TARGET, TYPE } from './tokens';
+
+/** The look of screens that belong to the signed-in account. */
+export const styles = StyleSheet.create({
+  screen: { flex: 1, backgroundColor: COLORS.background },
+  content: {
+    width: '100%',
+    maxWidth: CONTENT_MAX_WIDTH,
+    alignSelf: 'center',
+    padding: SPACE.l,
+    gap: SPACE.m,
+  },
+  card: {
+    padding: SPACE.l,
+    gap: SPACE.s,
+    borderRadius: RADIUS.card,
+    backgroundColor: COLORS.surface,
+  },
+  text: { ...TYPE.body },
+  detail: { ...TYPE.caption },
+  link: { ...TYPE.title, color: COLORS.accent },
+  error: { ...TYPE.body, color: COLORS.danger },
+  button: {
+    minHeight: 52,
+    paddingHorizontal: SPACE.l,
+    paddingVertical: SPACE.m,
+    borderRadius: RADIUS.card,
+    alignItems: 'center',
+    justifyContent: 'center',
+    backgroundColor: COLORS.accent,
+  },
+  input: {
+    ...TYPE.title,
+    fontWeight: '400',
+    lineHeight: undefined,
+    minHeight: 52,
+    paddingHorizontal: SPACE.l,
+    paddingVertical: SPACE.m,
+    borderRadius: RADIUS.card,
+    borderWidth: 1,
+    borderColor: COLORS.border,
+    backgroundColor: COLORS.surface,
+  },
+  row: {
+    minHeight: TARGET.least,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: SPACE.m,
+  },
+});
