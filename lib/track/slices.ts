@@ -1,0 +1,44 @@
+import { getAppActivity, subscribeAppActivity } from '@/lib/platform/appState';
+
+/** Long work that yields wherever it may be interrupted. */
+export type SlicedWork<Result> = Generator<void, Result, void>;
+
+/** Half a frame at 60 Hz: the other half belongs to the interface. */
+const SLICE_MS = 8;
+
+export function runAtOnce<Result>(work: SlicedWork<Result>): Result {
+  let step = work.next();
+  while (!step.done) step = work.next();
+  return step.value;
+}
+
+/**
+ * Lets the interface have its turn. Timers stand still on a phone whose screen is off, where no
+ * interface waits either, so leaving the foreground ends the pause as well.
+ */
+export function pauseForInterface(): Promise<void> {
+  if (getAppActivity() !== 'active') return Promise.resolve();
+  return new Promise((resolve) => {
+    const end = () => {
+      clearTimeout(timer);
+      unsubscribe();
+      resolve();
+    };
+    const timer = setTimeout(end, 0);
+    const unsubscribe = subscribeAppActivity(end);
+  });
+}
+
+export async function runInSlices<Result>(
+  work: SlicedWork<Result>,
+  pause: () => Promise<void> = pauseForInterface,
+): Promise<Result> {
+  for (;;) {
+    const end = performance.now() + SLICE_MS;
+    do {
+      const step = work.next();
+      if (step.done) return step.value;
+    } while (performance.now() < end);
+    await pause();
+  }
+}
