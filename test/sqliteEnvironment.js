@@ -7,7 +7,10 @@ function withSqlite(Environment) {
     async setup() {
       await super.setup();
       const { default: startSqlite } = await import('@sqlite.org/sqlite-wasm');
-      this.global.sqliteEngine = await startSqlite();
+      const engine = await startSqlite();
+      // Failing statements are part of tests: the error itself says enough.
+      engine.config.warn = () => {};
+      this.global.sqliteEngine = engine;
     }
   };
 }

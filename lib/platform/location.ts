@@ -26,7 +26,12 @@ export function fixOf(location: Location.LocationObject): Fix {
 
 function permissionOf(answer: Location.LocationPermissionResponse): LocationPermission {
   const precision = answer.android?.accuracy ?? (answer.granted ? 'fine' : 'none');
-  return { granted: answer.granted, canAskAgain: answer.canAskAgain, precision };
+  return {
+    status: answer.status,
+    granted: answer.granted,
+    canAskAgain: answer.canAskAgain,
+    precision,
+  };
 }
 
 export function hasServicesEnabled(): Promise<boolean> {

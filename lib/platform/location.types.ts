@@ -15,6 +15,7 @@ export interface Fix {
 }
 
 export interface LocationPermission {
+  status: 'granted' | 'denied' | 'undetermined';
   granted: boolean;
   canAskAgain: boolean;
   /** Android: "fine" or "coarse"; "none" without a permission. */

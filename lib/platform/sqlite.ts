@@ -1,41 +1,44 @@
 import * as SQLite from 'expo-sqlite';
 
-import type { SqlDatabase, SqlHandle, SqlValue } from './sqlite.types';
+import type { SqlConnection, SqlDatabase, SqlValue } from './sqlite.types';
+import { withTransactions } from './sqliteTransactions';
 
-export type { SqlDatabase, SqlHandle, SqlRunResult, SqlValue } from './sqlite.types';
+export type * from './sqlite.types';
 
-function handleOf(database: SQLite.SQLiteDatabase): SqlHandle {
+function connectionTo(database: SQLite.SQLiteDatabase): SqlConnection {
   const bound = (params: readonly SqlValue[] = []) => [...params];
   return {
     execAsync: (sql) => database.execAsync(sql),
     runAsync: (sql, params) => database.runAsync(sql, bound(params)),
     getFirstAsync: (sql, params) => database.getFirstAsync(sql, bound(params)),
     getAllAsync: (sql, params) => database.getAllAsync(sql, bound(params)),
-  };
-}
-
-function databaseOf(database: SQLite.SQLiteDatabase): SqlDatabase {
-  return {
-    ...handleOf(database),
-    async withExclusiveTransactionAsync<Result>(
-      task: (transaction: SqlHandle) => Promise<Result>,
-    ): Promise<Result> {
-      let result!: Result;
-      await database.withExclusiveTransactionAsync(async (transaction) => {
-        result = await task(handleOf(transaction));
-      });
-      return result;
-    },
     closeAsync: () => database.closeAsync(),
   };
 }
 
-export async function openDatabase(name: string): Promise<SqlDatabase> {
-  return databaseOf(await SQLite.openDatabaseAsync(name));
+const open = new Map<string, Promise<SqlDatabase>>();
+
+/** Callers that ask for one name share one handle: its turns are what makes transactions exclusive. */
+export function openDatabase(name: string): Promise<SqlDatabase> {
+  const known = open.get(name);
+  if (known) return known;
+  const opening = SQLite.openDatabaseAsync(name).then((connection) => {
+    const database = withTransactions(connectionTo(connection));
+    return {
+      ...database,
+      async closeAsync() {
+        open.delete(name);
+        await database.closeAsync();
+      },
+    };
+  });
+  open.set(name, opening);
+  opening.catch(() => open.delete(name));
+  return opening;
 }
 
-/** Opens a read-only database that ships with the app, copied into place when it is absent. */
+/** Opens a database that ships with the app, copied into place when it is absent. */
 export async function openAssetDatabase(name: string, asset: number): Promise<SqlDatabase> {
   await SQLite.importDatabaseFromAssetAsync(name, { assetId: asset });
-  return databaseOf(await SQLite.openDatabaseAsync(name));
+  return openDatabase(name);
 }

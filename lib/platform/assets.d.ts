@@ -1,0 +1,18 @@
+/** A database that ships with the app, for `openAssetDatabase`. */
+declare module '*.db' {
+  const asset: number;
+  export default asset;
+}
+
+declare module 'whatwg-url/lib/url-state-machine' {
+  import type { URLRecord } from 'whatwg-url';
+
+  export function parseURL(
+    text: string,
+    options?: { baseURL?: URLRecord | null },
+  ): URLRecord | null;
+  export function serializeURL(url: URLRecord): string;
+  export function serializeURLOrigin(url: URLRecord): string;
+  export function serializePath(url: URLRecord): string;
+  export function serializeHost(host: NonNullable<URLRecord['host']>): string;
+}

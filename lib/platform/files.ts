@@ -1,0 +1,68 @@
+import { Directory, File, Paths } from 'expo-file-system';
+
+export interface FileEntry {
+  uri: string;
+  name: string;
+  sizeBytes: number;
+  /** Epoch milliseconds; null where the system doesn't say. */
+  modifiedAtMs: number | null;
+}
+
+/** Kept until the app is removed. Both folders end with a slash: file URIs are made by adding. */
+export const documentDirectory = Paths.document.uri.replace(/\/?$/, '/');
+/** The system may empty this one when space runs short. */
+export const cacheDirectory = Paths.cache.uri.replace(/\/?$/, '/');
+
+function prepared(uri: string): File {
+  const file = new File(uri);
+  file.create({ intermediates: true, overwrite: true });
+  return file;
+}
+
+export function readText(uri: string): Promise<string> {
+  return new File(uri).text();
+}
+
+/** Creates missing folders and replaces a file that exists, as all functions that write do. */
+export async function writeText(uri: string, text: string): Promise<void> {
+  prepared(uri).write(text);
+}
+
+export function readBase64(uri: string): Promise<string> {
+  return new File(uri).base64();
+}
+
+export async function writeBase64(uri: string, base64: string): Promise<void> {
+  prepared(uri).write(base64, { encoding: 'base64' });
+}
+
+/** The files of a folder, without those of its subfolders; none when there is no such folder. */
+export async function listFiles(directory: string): Promise<FileEntry[]> {
+  const folder = new Directory(directory);
+  if (!folder.exists) return [];
+  return folder
+    .list()
+    .filter((entry) => entry instanceof File)
+    .map((file) => ({
+      uri: file.uri,
+      name: file.name,
+      sizeBytes: file.size,
+      modifiedAtMs: file.modificationTime,
+    }));
+}
+
+export async function fileExists(uri: string): Promise<boolean> {
+  return new File(uri).exists;
+}
+
+export async function copyFile(from: string, to: string): Promise<void> {
+  const target = new File(to);
+  target.parentDirectory.create({ intermediates: true, idempotent: true });
+  await new File(from).copy(target, { overwrite: true });
+}
+
+/** Deletes a file, or a folder with all it holds. Nothing happens when there is neither. */
+export async function deletePath(uri: string): Promise<void> {
+  const { exists, isDirectory } = Paths.info(uri);
+  if (exists) (isDirectory ? new Directory(uri) : new File(uri)).delete();
+}

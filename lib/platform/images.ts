@@ -1,0 +1,58 @@
+import { ImageManipulator, SaveFormat } from 'expo-image-manipulator';
+import * as ImagePicker from 'expo-image-picker';
+
+export type ImageSource = 'library' | 'camera';
+
+export interface PickedImage {
+  uri: string;
+  /** Pixels; 0 when the picker doesn't know. */
+  width: number;
+  height: number;
+}
+
+export interface EncodedJpeg {
+  uri: string;
+  base64: string | null;
+}
+
+/** One image that the rider picks or takes, in full quality; null when they leave without one. */
+export async function pickImage(
+  source: ImageSource,
+  options: { crop: boolean },
+): Promise<PickedImage | null> {
+  const pickerOptions: ImagePicker.ImagePickerOptions = {
+    mediaTypes: 'images',
+    allowsEditing: options.crop,
+    quality: 1,
+    exif: false,
+  };
+  if (source === 'camera') {
+    const { granted } = await ImagePicker.requestCameraPermissionsAsync();
+    if (!granted) throw new Error('Нет доступа к камере. Разрешите его в настройках телефона.');
+  }
+  const answer =
+    source === 'camera'
+      ? await ImagePicker.launchCameraAsync(pickerOptions)
+      : await ImagePicker.launchImageLibraryAsync(pickerOptions);
+  const asset = answer.assets?.[0];
+  return asset ? { uri: asset.uri, width: asset.width, height: asset.height } : null;
+}
+
+/** The size in pixels, read from the image itself. */
+export async function measureImage(uri: string): Promise<{ width: number; height: number }> {
+  const { width, height } = await ImageManipulator.manipulate(uri).renderAsync();
+  return { width, height };
+}
+
+/** `size` scales the image; with one side given, the other follows, with none it stays as it is. */
+export async function encodeJpeg(
+  uri: string,
+  size: { width?: number; height?: number },
+  quality: number,
+): Promise<EncodedJpeg> {
+  const context = ImageManipulator.manipulate(uri);
+  if (size.width !== undefined || size.height !== undefined) context.resize(size);
+  const image = await context.renderAsync();
+  const saved = await image.saveAsync({ format: SaveFormat.JPEG, compress: quality, base64: true });
+  return { uri: saved.uri, base64: saved.base64 ?? null };
+}

@@ -1,0 +1,9 @@
+import { createHash, randomUUID } from 'node:crypto';
+
+export function randomUuid(): string {
+  return randomUUID();
+}
+
+export async function sha256(text: string): Promise<string> {
+  return createHash('sha256').update(text, 'utf8').digest('hex');
+}

@@ -1,0 +1,3 @@
+import type { DeviceInfo } from '@/lib/platform/deviceInfo';
+
+export const deviceInfo: DeviceInfo = { osVersion: '35' };
