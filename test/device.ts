@@ -7,15 +7,21 @@ interface Memory {
   device: Map<string, unknown>;
   /** Listeners and the like: gone with the app's process. */
   process: Map<string, unknown>;
+  /** What must be closed before the phone is as new. */
+  closing: (() => void)[];
 }
 
 const holder = globalThis as typeof globalThis & { pretendedPhone?: Memory };
 
 function memory(): Memory {
-  return (holder.pretendedPhone ??= { device: new Map(), process: new Map() });
+  return (holder.pretendedPhone ??= { device: new Map(), process: new Map(), closing: [] });
 }
 
-function drawer<State>(part: keyof Memory, name: string, initial: () => State): () => State {
+function drawer<State>(
+  part: 'device' | 'process',
+  name: string,
+  initial: () => State,
+): () => State {
   return () => {
     const drawers = memory()[part];
     if (!drawers.has(name)) drawers.set(name, initial());
@@ -29,8 +35,13 @@ export const onDevice = <State>(name: string, initial: () => State) =>
 export const inProcess = <State>(name: string, initial: () => State) =>
   drawer('process', name, initial);
 
+export function closeWithDevice(close: () => void): void {
+  memory().closing.push(close);
+}
+
 /** A phone as new: for `beforeEach`. Modules that keep state of their own keep it. */
 export function resetDevice(): void {
+  for (const close of memory().closing.splice(0)) close();
   memory().device.clear();
   memory().process.clear();
 }

@@ -6,14 +6,18 @@ import type { Database, Sqlite3Static } from '@sqlite.org/sqlite-wasm';
 import type { SqlConnection, SqlDatabase, SqlValue } from '@/lib/platform/sqlite.types';
 import { runStatement, selectRows } from '@/lib/platform/sqliteStatements';
 import { withTransactions } from '@/lib/platform/sqliteTransactions';
-import { inProcess, onDevice } from '@/test/device';
+import { closeWithDevice, inProcess, onDevice } from '@/test/device';
 
 export type * from '@/lib/platform/sqlite.types';
 
 const { sqliteEngine: sqlite } = globalThis as unknown as { sqliteEngine: Sqlite3Static };
 
 /** The first connection to a file in memory keeps it alive while the app is "closed". */
-const files = onDevice('databases', () => new Map<string, { anchor: Database; open?: Database }>());
+interface MemoryFile {
+  anchor: Database;
+  open?: Database;
+}
+const files = onDevice('databases', () => new Map<string, MemoryFile>());
 const handles = inProcess('databases', () => new Map<string, SqlDatabase>());
 
 type Interceptor = (sql: string, params: readonly SqlValue[]) => void | Promise<void>;
@@ -79,16 +83,25 @@ function refusingUseInsideTransactions(database: SqlDatabase): SqlDatabase {
   };
 }
 
+function createFile(name: string, uri: string): MemoryFile {
+  const file: MemoryFile = { anchor: new sqlite.oo1.DB(uri, 'c') };
+  closeWithDevice(() => {
+    file.open?.close();
+    file.anchor.close();
+  });
+  files().set(name, file);
+  return file;
+}
+
 export async function openDatabase(name: string): Promise<SqlDatabase> {
   const open = handles().get(name);
   if (open) return open;
 
   const uri = `file:/${name}?vfs=memdb`;
-  const file = files().get(name) ?? { anchor: new sqlite.oo1.DB(uri, 'c') };
+  const file = files().get(name) ?? createFile(name, uri);
   // The process that had it open is gone, and with it whatever it hadn't committed.
   file.open?.close();
   file.open = new sqlite.oo1.DB(uri, 'c');
-  files().set(name, file);
 
   const database = refusingUseInsideTransactions(withTransactions(connectionTo(file.open)));
   const handle: SqlDatabase = {
