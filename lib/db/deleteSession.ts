@@ -1,4 +1,5 @@
 import { refreshExploration } from '@/lib/exploration/exploration';
+import { wallTime } from '@/lib/platform/clock';
 
 import { announceSessionDeletion, captureHistoryAccess, storeSessionDeletion } from './deletions';
 import { syncSessionDeletions } from './deletionSync';
@@ -17,7 +18,7 @@ export async function deletePersonalSession(
     throw new Error('Сначала завершите запись заезда.');
   }
   const guard = captureHistoryAccess(ownerId);
-  await storeSessionDeletion(ownerId, id, new Date().toISOString(), false, guard);
+  await storeSessionDeletion(ownerId, id, new Date(wallTime()).toISOString(), false, guard);
   guard();
   void removeCachedSession(ownerId, id);
   announceSessionDeletion();

@@ -1,4 +1,5 @@
 import { diagnosticError } from '@/lib/diagnostics/diagnosticError';
+import { wallTime } from '@/lib/platform/clock';
 import type { SqlValue } from '@/lib/platform/sqlite';
 import type { TrackPoint } from '@/lib/track/trackPoint';
 
@@ -45,7 +46,7 @@ export async function setActiveRecordingSession(sessionId: string | null): Promi
     `INSERT OR REPLACE INTO local_recording_state (key, value, updated_at)
      SELECT 'active_session_id', id, ? FROM local_sessions
      WHERE id = ? AND type IN ('free', 'enduro')`,
-    [new Date().toISOString(), sessionId],
+    [new Date(wallTime()).toISOString(), sessionId],
   );
 }
 

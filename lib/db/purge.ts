@@ -1,6 +1,4 @@
-import type { SqlHandle } from '@/lib/platform/sqlite';
-
-import type { RideDatabase } from './rideDatabase';
+import type { SqlDatabase, SqlHandle } from '@/lib/platform/sqlite';
 
 /** Rows that belong to an account through their ride. */
 const RIDE_TABLES = ['local_points', 'local_background_points', 'local_recording_breaks'];
@@ -30,7 +28,7 @@ async function refuseWrites(transaction: SqlHandle, table: string, purged: strin
 }
 
 /** Deletes everything the ride database holds of an account, and keeps it from coming back. */
-export async function purgeAccountRows(db: RideDatabase, accountId: string): Promise<void> {
+export async function purgeAccountRows(db: SqlDatabase, accountId: string): Promise<void> {
   await db.withExclusiveTransactionAsync(async (transaction) => {
     await transaction.execAsync(
       `CREATE TABLE IF NOT EXISTS deleted_local_owners (owner_id TEXT PRIMARY KEY);

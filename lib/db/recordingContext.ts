@@ -1,3 +1,5 @@
+import { isUuid } from '@/lib/backend/uuid';
+
 /** What a ride was recorded for. */
 export type RecordingContext = { kind: 'personal' } | SharedRecordingContext;
 
@@ -17,7 +19,6 @@ export const CONTEXT_KIND_LABELS: Record<SharedRecordingContext['kind'], string>
   quick_group: 'Группа',
 };
 
-const UUID = /^[0-9a-f]{8}-[0-9a-f]{4}-[0-9a-f]{4}-[0-9a-f]{4}-[0-9a-f]{12}$/i;
 const TITLE_LENGTH = 200;
 const DATE_LENGTH = 40;
 
@@ -34,7 +35,7 @@ export function parseRecordingContext(value: unknown): RecordingContext {
   if (typeof stored !== 'object' || stored === null) return PERSONAL;
   const { kind, id, title, date } = stored as Record<string, unknown>;
   if (kind !== 'event' && kind !== 'race' && kind !== 'quick_group') return PERSONAL;
-  if (typeof id !== 'string' || !UUID.test(id) || typeof title !== 'string') return PERSONAL;
+  if (!isUuid(id) || typeof title !== 'string') return PERSONAL;
   return {
     kind,
     id,

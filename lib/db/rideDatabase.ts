@@ -1,4 +1,4 @@
-import { openDatabase, type SqlDatabase } from '@/lib/platform/sqlite';
+import { openDatabase, type SqlDatabase, type SqlHandle } from '@/lib/platform/sqlite';
 
 import {
   ADDED_SESSION_COLUMNS,
@@ -7,17 +7,15 @@ import {
   RIDE_SCHEMA,
   UPLOAD_SCHEMA,
 } from './schema';
-import { serializeRecordingDatabase, type RideDatabase } from './serialDatabase';
 
-export type { RideDatabase } from './serialDatabase';
-
-let opening: Promise<RideDatabase> | null = null;
+let opening: Promise<SqlDatabase> | null = null;
 
 /**
- * The one handle of the ride database, opened on first use and never closed. Inside a transaction
- * every statement goes to the transaction's handle; a call on this one would wait for ever.
+ * The one handle of the ride database, opened on first use and never closed. Its statements and
+ * transactions run one after another, in the order of the calls. Inside a transaction every
+ * statement goes to the transaction's handle; a call on this one would wait for ever.
  */
-export function getDB(): Promise<RideDatabase> {
+export function getDB(): Promise<SqlDatabase> {
   opening ??= open().catch((error: unknown) => {
     opening = null;
     throw error;
@@ -25,49 +23,47 @@ export function getDB(): Promise<RideDatabase> {
   return opening;
 }
 
-async function open(): Promise<RideDatabase> {
+async function open(): Promise<SqlDatabase> {
   const connection = await openDatabase('velq');
-  await initialise(connection);
-  return serializeRecordingDatabase(connection);
-}
-
-async function initialise(connection: SqlDatabase): Promise<void> {
   try {
-    await connection.execAsync('BEGIN IMMEDIATE');
-    await connection.execAsync(RIDE_SCHEMA);
-    await connection.execAsync(UPLOAD_SCHEMA);
-    await addMissingColumns(connection);
-    await connection.execAsync(RETIRED_RIDES_CLEANUP);
-    await dropRetiredColumns(connection);
-    await connection.execAsync('COMMIT');
+    await connection.withExclusiveTransactionAsync(upgrade);
   } catch (error) {
-    await connection.execAsync('ROLLBACK').catch(() => undefined);
     await connection.closeAsync().catch(() => undefined);
     throw error;
   }
+  return connection;
 }
 
-async function sessionColumns(connection: SqlDatabase): Promise<Set<string>> {
-  const columns = await connection.getAllAsync<{ name: string }>(
+/** Brings a new file and one of any earlier version to the current tables. */
+async function upgrade(transaction: SqlHandle): Promise<void> {
+  await transaction.execAsync(RIDE_SCHEMA);
+  await transaction.execAsync(UPLOAD_SCHEMA);
+  await addMissingColumns(transaction);
+  await transaction.execAsync(RETIRED_RIDES_CLEANUP);
+  await dropRetiredColumns(transaction);
+}
+
+async function sessionColumns(transaction: SqlHandle): Promise<Set<string>> {
+  const columns = await transaction.getAllAsync<{ name: string }>(
     'PRAGMA table_info(local_sessions)',
   );
   return new Set(columns.map(({ name }) => name));
 }
 
-async function addMissingColumns(connection: SqlDatabase): Promise<void> {
-  const present = await sessionColumns(connection);
+async function addMissingColumns(transaction: SqlHandle): Promise<void> {
+  const present = await sessionColumns(transaction);
   for (const [name, declaration] of ADDED_SESSION_COLUMNS) {
     if (!present.has(name)) {
-      await connection.execAsync(`ALTER TABLE local_sessions ADD COLUMN ${name} ${declaration}`);
+      await transaction.execAsync(`ALTER TABLE local_sessions ADD COLUMN ${name} ${declaration}`);
     }
   }
 }
 
-async function dropRetiredColumns(connection: SqlDatabase): Promise<void> {
-  const present = await sessionColumns(connection);
+async function dropRetiredColumns(transaction: SqlHandle): Promise<void> {
+  const present = await sessionColumns(transaction);
   for (const name of RETIRED_SESSION_COLUMNS) {
     if (present.has(name)) {
-      await connection.execAsync(`ALTER TABLE local_sessions DROP COLUMN ${name}`);
+      await transaction.execAsync(`ALTER TABLE local_sessions DROP COLUMN ${name}`);
     }
   }
 }

@@ -1,3 +1,4 @@
+import { wallTime } from '@/lib/platform/clock';
 import { enqueueSyncJobForSession } from '@/lib/sync/uploadQueue';
 
 import type { EventTarget } from './eventTarget';
@@ -33,7 +34,7 @@ export async function createLocalSession(ride: NewSession): Promise<void> {
     params: [
       ride.id,
       ride.type,
-      new Date().toISOString(),
+      new Date(wallTime()).toISOString(),
       ride.ownerId,
       ride.motorcycleId ?? null,
       JSON.stringify(ride.recordingContext ?? PERSONAL),
@@ -73,7 +74,7 @@ export async function checkpointSessionClock(
 export async function finishLocalSession(
   sessionId: string,
   summary: RideSummary,
-  finishedAt: string = new Date().toISOString(),
+  finishedAt: string = new Date(wallTime()).toISOString(),
 ): Promise<void> {
   const db = await getDB();
   await db.withExclusiveTransactionAsync(async (transaction) => {
