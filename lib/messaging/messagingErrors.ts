@@ -1,0 +1,146 @@
+interface ErrorFields {
+  message?: unknown;
+  details?: unknown;
+}
+
+function fieldsOf(error: unknown): ErrorFields {
+  return typeof error === 'object' && error !== null ? error : {};
+}
+
+/** A failure without a message is a lost network. */
+export function errorCode(error: unknown): string {
+  const { message } = fieldsOf(error);
+  return message === undefined || message === null ? 'network' : String(message);
+}
+
+export function isMediaProcessing(error: unknown): boolean {
+  return ['media_processing_pending', 'media_validation_network_pending'].includes(
+    errorCode(error),
+  );
+}
+
+/** Milliseconds until the next attempt; null when trying again by itself would not help. */
+export function retryDelay(error: unknown): number | null {
+  if (isMediaProcessing(error)) return 2000;
+  const code = errorCode(error);
+  if (code.includes('rate_limit')) {
+    const seconds = /retry_after=(\d+)/.exec(String(fieldsOf(error).details ?? ''))?.[1];
+    return Math.max(1, Number(seconds ?? 60)) * 1000;
+  }
+  return /network|fetch|abort|timeout|history_sync_failed/i.test(code) ? 15_000 : null;
+}
+
+type Texts = readonly (readonly [fragments: readonly string[], text: string])[];
+
+function firstText(error: unknown, texts: Texts): string | undefined {
+  const code = errorCode(error);
+  return texts.find(([fragments]) => fragments.some((part) => code.includes(part)))?.[1];
+}
+
+function withSeconds(text: string, error: unknown): string {
+  return text.replace('{seconds}', String(Math.ceil((retryDelay(error) ?? 60_000) / 1000)));
+}
+
+const QUEUE_TEXTS: Texts = [
+  [
+    ['transfer_owner_first'],
+    'Перед удалением аккаунта передайте владение клубами или закройте пустые клубы.',
+  ],
+  [
+    ['phone_verification_required', 'phone_required'],
+    'Подтвердите телефон существующего аккаунта. Сообщение сохранено.',
+  ],
+  [['terms_required'], 'Примите актуальные правила переписки. Сообщение сохранено.'],
+  [
+    ['chat_disabled', 'chat_unavailable'],
+    'Переписка временно недоступна. Сообщение сохранено на устройстве.',
+  ],
+  [
+    ['account_deletion_pending', 'suspended', 'content_rejected'],
+    'Отправка ограничена. Откройте правила и поддержку; текст сохранён.',
+  ],
+  [
+    ['local_storage_failed'],
+    'Не удалось сохранить сообщение на устройстве. Текст остаётся в поле; не закрывайте экран и повторите.',
+  ],
+  [['blocked'], 'Диалог недоступен из-за блокировки. Текст сохранён.'],
+  [['dm_accept_required'], 'Дождитесь принятия запроса. Текст сохранён.'],
+  [['dm_rejected'], 'Запрос отклонён. Адресат должен разрешить переписку.'],
+  [
+    ['message_id_conflict'],
+    'Сервер обнаружил конфликт сообщения. Текст сохранён; автоматическая отправка остановлена.',
+  ],
+  [['rate_limit'], 'Слишком много сообщений. Повтор возможен через {seconds} сек.'],
+  [['unauthorized', 'account_changed', 'forbidden'], 'Диалог недоступен для текущего аккаунта.'],
+  [
+    ['attachment_archive_expired'],
+    'Срок подготовки вложения истёк. Удалите его из очереди и прикрепите заново.',
+  ],
+];
+
+const ATTACHMENT_TEXTS: Texts = [
+  [['local_media_missing'], 'Исходный файл недоступен на устройстве. Прикрепите его заново.'],
+  [
+    ['media_too_large', 'invalid_media', 'media_size_mismatch'],
+    'Файл превышает лимит или не соответствует формату. Выберите другой файл.',
+  ],
+  [
+    ['media_rejected', 'media_format_rejected', 'media_duration_rejected', 'media_stream_rejected'],
+    'Вложение не прошло проверку формата или длительности. Выберите другой файл.',
+  ],
+  [['attachment_not_ready'], 'Вложение недоступно для отправки. Прикрепите его заново.'],
+  [['event_closed'], 'Мероприятие завершено. Чат доступен только для чтения.'],
+  [
+    ['invalid_location_source'],
+    'Место изменилось в каталоге. Выберите его заново или отметьте точку вручную.',
+  ],
+  [['invalid_body'], 'Введите от 1 до 2000 символов.'],
+];
+
+/** For a message that waits in the queue: it stays on the device whatever happened. */
+export function messagingError(error: unknown): string {
+  const text =
+    firstText(error, QUEUE_TEXTS) ??
+    (isMediaProcessing(error) ? 'Подготовка вложений…' : firstText(error, ATTACHMENT_TEXTS)) ??
+    'Нет подтверждения сервера. Текст сохранён на устройстве; повтор не создаст копию.';
+  return withSeconds(text, error);
+}
+
+const ACTION_TEXTS: Texts = [
+  [
+    ['phone_verification_required', 'phone_required'],
+    'Подтвердите телефон существующего аккаунта и повторите действие.',
+  ],
+  [['terms_required'], 'Примите актуальные правила переписки и повторите действие.'],
+  [
+    ['chat_disabled', 'chat_unavailable'],
+    'Переписка временно недоступна. Повторите действие позже.',
+  ],
+  [['account_deletion_pending'], 'Удаление аккаунта запрошено. Изменение переписки недоступно.'],
+  [['suspended'], 'Доступ к переписке ограничен. Обратитесь в поддержку.'],
+  [['rate_limit'], 'Слишком много действий. Повтор возможен через {seconds} сек.'],
+];
+
+const ACCESS_TEXTS: Texts = [
+  [
+    ['unauthorized', 'account_changed', 'forbidden'],
+    'Диалог недоступен для текущего аккаунта. Войдите снова.',
+  ],
+  [['blocked'], 'Диалог недоступен из-за блокировки.'],
+];
+
+/** For accepting, muting, blocking and the like. */
+export function messagingActionError(error: unknown): string {
+  const text =
+    firstText(error, ACTION_TEXTS) ??
+    firstText(error, ACCESS_TEXTS) ??
+    'Не удалось подтвердить изменение. Обновите диалог и повторите действие.';
+  return withSeconds(text, error);
+}
+
+export function messagingReadError(error: unknown, what = 'диалог'): string {
+  return (
+    firstText(error, ACCESS_TEXTS) ??
+    `Не удалось загрузить ${what}. Проверьте подключение и обновите экран.`
+  );
+}

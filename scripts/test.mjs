@@ -1,0 +1,79 @@
+/**
+ * `npm test`: all checks, from types to journeys in a real browser. `npm test -- jest journeys`
+ * runs only the named ones.
+ */
+import { readdir } from 'node:fs/promises';
+import path from 'node:path';
+
+import { ensureInstalled } from './tools/install.mjs';
+import { checkNativeProject } from './tools/nativeProject.mjs';
+import { Stop, root, runScript } from './tools/project.mjs';
+import { runPackage } from './tools/run.mjs';
+import { ensureWebBuild } from './tools/webBuild.mjs';
+
+async function journeys() {
+  await ensureWebBuild();
+  const files = (await readdir(path.join(root, 'e2e'))).filter((name) => name.endsWith('.spec.ts'));
+  return runPackage('tsx/dist/cli.mjs', [
+    '--test',
+    '--test-concurrency=3',
+    ...files.map((name) => `e2e/${name}`),
+  ]);
+}
+
+async function nativeProject() {
+  const problems = await checkNativeProject();
+  return { code: problems.length ? 1 : 0, output: problems.join('\n') };
+}
+
+/** Checks of one row run side by side; the rows one after another. */
+const rows = [
+  {
+    'types on the phone': () => runPackage('typescript/bin/tsc', ['--noEmit']),
+    'types in the browser': () =>
+      runPackage('typescript/bin/tsc', ['--noEmit', '-p', 'tsconfig.web.json']),
+    lint: () => runPackage('eslint/bin/eslint.js', ['.', '--max-warnings', '0']),
+    'native project': nativeProject,
+  },
+  {
+    'Android bundle': () =>
+      runPackage('expo/bin/cli', [
+        'export',
+        '--platform',
+        'android',
+        '--output-dir',
+        '.build/android',
+      ]),
+  },
+  { jest: () => runPackage('jest/bin/jest.js', ['--ci']) },
+  { journeys },
+];
+
+function isWanted(name) {
+  const wanted = process.argv.slice(2);
+  return wanted.length === 0 || wanted.some((word) => name.includes(word));
+}
+
+async function check([name, action]) {
+  const startedAt = Date.now();
+  const { code, output } = await action();
+  const seconds = Math.round((Date.now() - startedAt) / 1000);
+  console.log(`${code === 0 ? '✓' : '✗'} ${name} (${seconds} s)`);
+  if (code !== 0) console.log(output);
+  return code === 0;
+}
+
+await runScript(async () => {
+  await ensureInstalled();
+  let passed = 0;
+  let failed = 0;
+  for (const row of rows) {
+    const checks = Object.entries(row).filter(([name]) => isWanted(name));
+    const results = await Promise.all(checks.map(check));
+    passed += results.filter(Boolean).length;
+    failed += results.filter((ok) => !ok).length;
+  }
+  if (passed + failed === 0) throw new Stop('No check has such a name.');
+  console.log(`\nChecks: ${passed} passed, ${failed} failed`);
+  if (failed > 0) process.exit(1);
+});

@@ -1,0 +1,65 @@
+import { cp, mkdir, readFile, rm, symlink } from 'node:fs/promises';
+import path from 'node:path';
+
+import { root } from './project.mjs';
+import { run } from './run.mjs';
+
+/** Without one of these a ride would stop recording as soon as the screen goes dark. */
+const requiredPermissions = [
+  'ACCESS_FINE_LOCATION',
+  'ACCESS_BACKGROUND_LOCATION',
+  'FOREGROUND_SERVICE',
+  'FOREGROUND_SERVICE_LOCATION',
+  'POST_NOTIFICATIONS',
+  'WAKE_LOCK',
+];
+
+const ownModules = ['release', 'recording-status'];
+
+/**
+ * Writes the native Android project beside the build output, never over a developer's own
+ * `android/`, and lists what is wrong with it.
+ */
+export async function checkNativeProject() {
+  const copy = path.join(root, '.build', 'native');
+  await rm(copy, { recursive: true, force: true });
+  await mkdir(copy, { recursive: true });
+  for (const name of ['package.json', 'app.config.ts', 'tsconfig.json', 'assets', 'modules']) {
+    await cp(path.join(root, name), path.join(copy, name), { recursive: true });
+  }
+  await symlink(path.join(root, 'node_modules'), path.join(copy, 'node_modules'), 'junction');
+
+  const expo = path.join(root, 'node_modules/expo/bin');
+  const prebuild = await run(
+    process.execPath,
+    [path.join(expo, 'cli'), 'prebuild', copy, '--platform', 'android', '--no-install'],
+    { env: { CI: '1' } },
+  );
+  if (prebuild.code !== 0) return [prebuild.output];
+
+  const problems = [];
+  const manifest = await readFile(
+    path.join(copy, 'android/app/src/main/AndroidManifest.xml'),
+    'utf8',
+  );
+  for (const permission of requiredPermissions) {
+    if (!manifest.includes(`android:name="android.permission.${permission}"`)) {
+      problems.push(`The Android manifest lacks the permission ${permission}.`);
+    }
+  }
+  const linked = await run(process.execPath, [
+    path.join(expo, 'autolinking'),
+    'search',
+    '--platform',
+    'android',
+    '--project-root',
+    copy,
+    '--json',
+  ]);
+  for (const name of ownModules) {
+    if (!linked.output.includes(`"${name}"`)) {
+      problems.push(`The native module modules/${name} is not linked into the app.`);
+    }
+  }
+  return problems;
+}
