@@ -1,0 +1,195 @@
+import 'maplibre-gl/dist/maplibre-gl.css';
+
+import type { Feature, Point } from 'geojson';
+import { Map as MapLibreMap, setWorkerUrl, type MapMouseEvent } from 'maplibre-gl';
+import {
+  useEffect,
+  useEffectEvent,
+  useImperativeHandle,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from 'react';
+import { StyleSheet, Text, View } from 'react-native';
+
+import { BASEMAP_CREDIT, basemapStyle } from './basemapStyle';
+import { LAYER_MARKS } from './BrowserLayer';
+import { BrowserMapContext, pressSources, type PressTarget } from './browserMap';
+import type { MapState, MapViewProps } from './mapProps';
+
+// The worker is a file of its own beside the app, since no bundler can follow it into the library.
+setWorkerUrl('/vendor/maplibre-gl-worker.mjs');
+
+function stateOf(map: MapLibreMap, isGestureActive: boolean): MapState {
+  const { lng, lat } = map.getCenter().wrap();
+  const bounds = map.getBounds();
+  const ne = bounds.getNorthEast().wrap();
+  const sw = bounds.getSouthWest().wrap();
+  return {
+    properties: {
+      center: [lng, lat],
+      bounds: { ne: [ne.lng, ne.lat], sw: [sw.lng, sw.lat] },
+      zoom: map.getZoom(),
+      heading: (map.getBearing() + 360) % 360,
+      pitch: map.getPitch(),
+    },
+    gestures: { isGestureActive },
+  };
+}
+
+function pointOf({ lngLat, point }: MapMouseEvent): Feature<Point> {
+  return {
+    type: 'Feature',
+    geometry: { type: 'Point', coordinates: [lngLat.lng, lngLat.lat] },
+    properties: { screenPointX: point.x, screenPointY: point.y },
+  };
+}
+
+function setGestures(
+  map: MapLibreMap,
+  allowed: Record<'scroll' | 'zoom' | 'rotate' | 'pitch', boolean>,
+) {
+  const set = (handler: { enable(): void; disable(): void }, enabled: boolean) =>
+    enabled ? handler.enable() : handler.disable();
+  set(map.dragPan, allowed.scroll);
+  set(map.scrollZoom, allowed.zoom);
+  set(map.doubleClickZoom, allowed.zoom);
+  set(map.touchZoomRotate, allowed.zoom);
+  set(map.keyboard, allowed.scroll && allowed.zoom);
+  set(map.dragRotate, allowed.rotate);
+  set(map.touchPitch, allowed.pitch);
+  if (allowed.zoom && !allowed.rotate) map.touchZoomRotate.disableRotation();
+}
+
+/** The browser's map: the app's own offline base map, whatever the style's address. */
+export function MapView({
+  ref,
+  styleURL,
+  projection = 'mercator',
+  scrollEnabled = true,
+  zoomEnabled = true,
+  rotateEnabled = true,
+  pitchEnabled = true,
+  attributionEnabled = true,
+  attributionPosition = { bottom: 4, right: 6 },
+  style,
+  testID,
+  accessibilityLabel,
+  pointerEvents,
+  children,
+  ...events
+}: MapViewProps) {
+  const frame = useRef<HTMLDivElement>(null);
+  const [map, setMap] = useState<MapLibreMap | null>(null);
+  const [styleNumber, setStyleNumber] = useState(0);
+  const [pressTargets] = useState(() => new Set<PressTarget>());
+
+  const cameraChanged = useEffectEvent((current: MapLibreMap, byRider: boolean) =>
+    events.onCameraChanged?.(stateOf(current, byRider)),
+  );
+  const idle = useEffectEvent((current: MapLibreMap) => {
+    events.onMapIdle?.(stateOf(current, false));
+    events.onDidFinishRenderingFrameFully?.();
+  });
+  const styleLoaded = useEffectEvent(() => {
+    setStyleNumber((number) => number + 1);
+    events.onDidFinishLoadingStyle?.();
+  });
+  const mapLoaded = useEffectEvent(() => events.onDidFinishLoadingMap?.());
+  const failed = useEffectEvent(() => events.onMapLoadingError?.());
+  const pressed = useEffectEvent((event: MapMouseEvent) => {
+    if (!pressSources(event.target, pressTargets, event.point)) events.onPress?.(pointOf(event));
+  });
+  const heldDown = useEffectEvent((event: MapMouseEvent) => events.onLongPress?.(pointOf(event)));
+
+  useLayoutEffect(() => {
+    if (!frame.current) return undefined;
+    const created = new MapLibreMap({
+      container: frame.current,
+      attributionControl: false,
+      // The rider's own tilt goes as far as the phone's map lets it.
+      maxPitch: 60,
+    });
+    created.on('move', (event) => cameraChanged(created, !!event.originalEvent));
+    created.on('idle', () => idle(created));
+    created.on('style.load', () => {
+      styleLoaded();
+      void created.once('idle', () => mapLoaded());
+    });
+    created.on('error', ({ error }) => {
+      console.error('Map:', error.message);
+      failed();
+    });
+    created.on('click', (event) => pressed(event));
+    created.on('contextmenu', (event) => heldDown(event));
+    setMap(created);
+    return () => created.remove();
+  }, []);
+
+  useLayoutEffect(() => {
+    map?.setStyle(basemapStyle(styleURL, projection), { diff: false });
+  }, [map, styleURL, projection]);
+
+  useEffect(() => {
+    if (!map) return;
+    setGestures(map, {
+      scroll: scrollEnabled,
+      zoom: zoomEnabled,
+      rotate: rotateEnabled,
+      pitch: pitchEnabled,
+    });
+  }, [map, scrollEnabled, zoomEnabled, rotateEnabled, pitchEnabled]);
+
+  useImperativeHandle(
+    ref,
+    () => ({
+      takeSnap: () =>
+        new Promise((resolve, reject) => {
+          if (!map) return reject(new Error('The map is gone'));
+          // The picture can only be read while its frame is being drawn.
+          void map.once('render', () => resolve(map.getCanvas().toDataURL('image/png')));
+          map.triggerRepaint();
+        }),
+    }),
+    [map],
+  );
+
+  return (
+    <View
+      style={[styles.map, style]}
+      testID={testID}
+      accessibilityLabel={accessibilityLabel}
+      pointerEvents={pointerEvents}
+    >
+      <div
+        ref={frame}
+        style={FILL}
+        onPointerDown={events.onTouchStart}
+        onPointerUp={events.onTouchEnd}
+        onPointerCancel={events.onTouchCancel}
+      />
+      {map && (
+        <BrowserMapContext value={{ map, styleNumber, pressTargets }}>
+          <div hidden {...{ [LAYER_MARKS]: '' }}>
+            {children}
+          </div>
+        </BrowserMapContext>
+      )}
+      {attributionEnabled && (
+        <Text style={[styles.credit, attributionPosition]}>{BASEMAP_CREDIT}</Text>
+      )}
+    </View>
+  );
+}
+
+const FILL = { position: 'absolute', inset: 0 } as const;
+
+const styles = StyleSheet.create({
+  map: { flex: 1, overflow: 'hidden', backgroundColor: '#0C1116' },
+  credit: {
+    position: 'absolute',
+    pointerEvents: 'none',
+    fontSize: 10,
+    color: '#FFFFFF80',
+  },
+});

@@ -1,0 +1,5 @@
+import { UpcomingScreen } from '@/components/shell/UpcomingScreen';
+
+export function OfflineMapsScreen() {
+  return <UpcomingScreen title="Офлайн-карты" />;
+}

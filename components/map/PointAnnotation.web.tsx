@@ -1,0 +1,6 @@
+import { BrowserMarker } from './BrowserMarker';
+import type { PointAnnotationProps } from './mapProps';
+
+export function PointAnnotation(props: PointAnnotationProps) {
+  return <BrowserMarker mayCover {...props} />;
+}
