@@ -36,7 +36,7 @@ export class SyncAttempt {
     }
   }
 
-  async wait<Result>(step: () => Result | Promise<Result>): Promise<Result> {
+  async wait<Result>(step: () => Result | PromiseLike<Result>): Promise<Result> {
     this.check();
     this.deadline = Date.now() + SYNC_STEP_TIMEOUT_MS;
     const { signal } = this.controller;
