@@ -48,8 +48,14 @@ const screens = {
   displayName: 'screens',
   testEnvironment: '<rootDir>/test/screenEnvironment.js',
   testMatch: ['<rootDir>/{components,screens}/**/*.test.tsx'],
-  transform: { '\\.db$': assetFile, ...androidPreset.transform, '\\.[jt]sx?$': babel },
-  transformIgnorePatterns: [...androidPreset.transformIgnorePatterns, ...uncompiled],
+  transform: { '\\.db$': assetFile, ...androidPreset.transform, '\\.[cm]?[jt]sx?$': babel },
+  transformIgnorePatterns: [
+    // The icons come as ES modules, too.
+    ...androidPreset.transformIgnorePatterns.map((pattern) =>
+      pattern.replace('(?!(', '(?!(lucide-react-native|'),
+    ),
+    ...uncompiled,
+  ],
   setupFiles: [...androidPreset.setupFiles, '<rootDir>/test/screenSetup.js'],
   moduleNameMapper: { ...androidPreset.moduleNameMapper, ...moduleNameMapper },
 };

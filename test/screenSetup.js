@@ -1,1 +1,7 @@
 // Runs before each test file of the `screens` project.
+
+// A phone without a notch, so that screens need no provider around them.
+jest.mock(
+  'react-native-safe-area-context',
+  () => require('react-native-safe-area-context/jest/mock').default,
+);

@@ -1,4 +1,4 @@
-import { useId, useState } from 'react';
+import { useState } from 'react';
 import { StyleSheet, Text, TextInput, View } from 'react-native';
 import type { TextInputProps } from 'react-native';
 
@@ -15,15 +15,11 @@ export interface TextFieldProps extends Omit<TextInputProps, 'style'> {
 /** A labelled input. Its label stays visible while the rider types. */
 export function TextField({ label, error, hint, onFocus, onBlur, ...input }: TextFieldProps) {
   const [focused, setFocused] = useState(false);
-  const labelId = useId();
   return (
     <View style={sheet.field}>
-      <Text nativeID={labelId} style={sheet.label}>
-        {label}
-      </Text>
+      <Text style={sheet.label}>{label}</Text>
       <TextInput
         accessibilityLabel={label}
-        accessibilityLabelledBy={labelId}
         placeholderTextColor={COLORS.textSecondary}
         selectionColor={COLORS.accent}
         keyboardAppearance="dark"

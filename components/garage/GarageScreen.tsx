@@ -1,0 +1,5 @@
+import { UpcomingScreen } from '@/components/shell/UpcomingScreen';
+
+export function GarageScreen() {
+  return <UpcomingScreen title="Гараж" head="none" />;
+}

@@ -1,0 +1,265 @@
+import { useState } from 'react';
+import { Pressable, StyleSheet, Text, View } from 'react-native';
+
+import { Action } from '@/components/ui/Action';
+import { SelectField } from '@/components/ui/SelectField';
+import { TextField } from '@/components/ui/TextField';
+import { OPACITY, RADIUS, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
+import type { MotorcycleModel } from '@/lib/catalogs/referenceRecords';
+import { COLORS } from '@/lib/config/palette';
+import type { EngineKind } from '@/lib/garage/motorcycle';
+import { findMotorcycleBrand, findMotorcycleModel } from '@/lib/garage/motorcycleCatalog';
+import {
+  selectMotorcycleBrand,
+  selectMotorcycleModel,
+  validateMotorcycle,
+  type MotorcycleForm,
+  type MotorcycleFormErrors,
+} from '@/lib/garage/motorcycleForm';
+
+import { MotorcyclePicker, type MotorcyclePickerKind } from './MotorcyclePicker';
+
+interface MotorcycleFieldsProps {
+  value: MotorcycleForm;
+  onChange: (form: MotorcycleForm) => void;
+  errors?: MotorcycleFormErrors;
+  disabled?: boolean;
+  /** A listing names brand and model only, and may do without either. */
+  mode?: 'profile' | 'listing';
+}
+
+const ENGINES: readonly { kind: EngineKind; title: string }[] = [
+  { kind: 'combustion', title: 'Бензиновый' },
+  { kind: 'electric', title: 'Электро' },
+];
+
+function displacementHint(model: MotorcycleModel | undefined): string | undefined {
+  if (!model) return undefined;
+  if (!model.displacementCc) {
+    return 'Модель есть в каталоге. Укажите объём двигателя вашего мотоцикла.';
+  }
+  const year = model.sourceYear ? ` ${model.sourceYear} года` : '';
+  const volume = Math.round(model.displacementCc);
+  return `По каталогу${year} — ${volume} см³. Если объём отличается, укажите свой.`;
+}
+
+/** Names one motorcycle: chosen from the catalog, or typed in when it isn't there. */
+export function MotorcycleFields({
+  value,
+  onChange,
+  errors = {},
+  disabled = false,
+  mode = 'profile',
+}: MotorcycleFieldsProps) {
+  const { brand, model, engineKind = 'combustion', engineCc } = value;
+  const catalogModel = findMotorcycleModel(brand, model);
+  const [picker, setPicker] = useState<MotorcyclePickerKind | null>(null);
+  const [ownBrand, setOwnBrand] = useState(brand !== '' && !findMotorcycleBrand(brand));
+  const [ownModel, setOwnModel] = useState(
+    (mode === 'listing' && ownBrand) || (model !== '' && !catalogModel),
+  );
+  const [touched, setTouched] = useState<ReadonlySet<keyof MotorcycleForm>>(new Set());
+
+  const ownErrors = mode === 'profile' ? validateMotorcycle(value).errors : {};
+  const errorOf = (field: keyof MotorcycleForm) =>
+    errors[field] ?? (touched.has(field) ? ownErrors[field] : undefined);
+  const touch = (field: keyof MotorcycleForm) => () => setTouched(new Set([...touched, field]));
+
+  const closeWith = (form: MotorcycleForm) => {
+    onChange(form);
+    setPicker(null);
+  };
+  const hasBrand = brand.trim() !== '';
+
+  return (
+    <View style={sheet.fields}>
+      {ownBrand ? (
+        <View>
+          <TextField
+            label="Марка"
+            accessibilityLabel="Марка мотоцикла"
+            placeholder="Введите свою марку"
+            maxLength={100}
+            autoCorrect={false}
+            editable={!disabled}
+            value={brand}
+            error={errorOf('brand')}
+            onBlur={touch('brand')}
+            onChangeText={(text) => onChange(selectMotorcycleBrand(value, text))}
+          />
+          <Action
+            title="Выбрать из списка"
+            disabled={disabled}
+            onPress={() => setPicker('brand')}
+          />
+        </View>
+      ) : (
+        <SelectField
+          label="Марка"
+          value={brand}
+          placeholder="Выберите марку"
+          accessibilityLabel={`Марка мотоцикла: ${brand || 'выбрать'}`}
+          error={errorOf('brand')}
+          disabled={disabled}
+          onPress={() => setPicker('brand')}
+        />
+      )}
+
+      {ownModel ? (
+        <View>
+          <TextField
+            label="Модель"
+            accessibilityLabel="Модель мотоцикла"
+            placeholder="Введите свою модель"
+            maxLength={100}
+            autoCorrect={false}
+            editable={!disabled && (mode === 'listing' || hasBrand)}
+            value={model}
+            error={errorOf('model')}
+            onBlur={touch('model')}
+            onChangeText={(text) => onChange({ ...value, model: text })}
+          />
+          {ownBrand ? null : (
+            <Action
+              title="Выбрать из списка"
+              disabled={disabled}
+              onPress={() => setPicker('model')}
+            />
+          )}
+        </View>
+      ) : (
+        <SelectField
+          label="Модель"
+          value={model}
+          placeholder={hasBrand ? 'Выберите модель' : 'Сначала выберите марку'}
+          accessibilityLabel={`Модель мотоцикла: ${model || 'выбрать'}`}
+          error={errorOf('model')}
+          disabled={disabled || !hasBrand}
+          onPress={() => setPicker('model')}
+        />
+      )}
+
+      {mode === 'profile' ? (
+        <>
+          <EngineKindField
+            value={engineKind}
+            error={errorOf('engineKind')}
+            disabled={disabled}
+            onChange={(kind) =>
+              onChange({
+                ...value,
+                engineKind: kind,
+                engineCc: kind === engineKind ? engineCc : '',
+              })
+            }
+          />
+          {engineKind === 'electric' ? (
+            <Text style={TYPE.caption}>Электрический двигатель — объём в см³ не нужен.</Text>
+          ) : (
+            <TextField
+              label="Объём двигателя, см³"
+              placeholder="Например, 250"
+              keyboardType="number-pad"
+              maxLength={6}
+              editable={!disabled}
+              value={engineCc}
+              error={errorOf('engineCc')}
+              hint={displacementHint(catalogModel)}
+              onBlur={touch('engineCc')}
+              onChangeText={(text) => onChange({ ...value, engineCc: text })}
+            />
+          )}
+        </>
+      ) : null}
+
+      {picker ? (
+        <MotorcyclePicker
+          kind={picker}
+          brand={brand}
+          mode={mode}
+          canClear={value[picker] !== ''}
+          onClose={() => setPicker(null)}
+          onSelectBrand={(name) => {
+            setOwnBrand(false);
+            setOwnModel(false);
+            closeWith(selectMotorcycleBrand(value, name));
+          }}
+          onSelectModel={(chosen) => {
+            setOwnModel(false);
+            closeWith(selectMotorcycleModel(brand, chosen));
+          }}
+          onClearChoice={() => {
+            if (picker === 'brand') setOwnBrand(false);
+            setOwnModel(false);
+            closeWith(
+              picker === 'brand'
+                ? selectMotorcycleBrand(value, '')
+                : { ...value, model: '', engineCc: '' },
+            );
+          }}
+          onAddCustom={(text) => {
+            if (picker === 'brand') setOwnBrand(true);
+            setOwnModel(true);
+            closeWith(
+              picker === 'brand'
+                ? selectMotorcycleBrand(value, text)
+                : { ...value, model: text, engineCc: '' },
+            );
+          }}
+        />
+      ) : null}
+    </View>
+  );
+}
+
+interface EngineKindFieldProps {
+  value: EngineKind;
+  error?: string;
+  disabled: boolean;
+  onChange: (kind: EngineKind) => void;
+}
+
+function EngineKindField({ value, error, disabled, onChange }: EngineKindFieldProps) {
+  return (
+    <View accessibilityRole="radiogroup" accessibilityLabel="Тип двигателя" style={sheet.engine}>
+      <Text style={TYPE.caption}>Тип двигателя</Text>
+      <View style={sheet.kinds}>
+        {ENGINES.map(({ kind, title }) => {
+          const selected = kind === value;
+          return (
+            <Pressable
+              key={kind}
+              accessibilityRole="radio"
+              accessibilityState={{ checked: selected, disabled }}
+              disabled={disabled}
+              onPress={() => onChange(kind)}
+              style={[sheet.kind, selected && sheet.selected, disabled && sheet.disabled]}
+            >
+              <Text style={selected ? TYPE.strong : TYPE.body}>{title}</Text>
+            </Pressable>
+          );
+        })}
+      </View>
+      {error ? <Text style={sheet.error}>{error}</Text> : null}
+    </View>
+  );
+}
+
+const sheet = StyleSheet.create({
+  fields: { gap: SPACE.l },
+  engine: { gap: SPACE.xs },
+  kinds: { flexDirection: 'row', gap: SPACE.s },
+  kind: {
+    flex: 1,
+    minHeight: TARGET.least,
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderRadius: RADIUS.card,
+    borderWidth: 1,
+    borderColor: COLORS.border,
+    backgroundColor: COLORS.surface,
+  },
+  selected: { borderColor: COLORS.accent, backgroundColor: COLORS.surfaceLight },
+  disabled: { opacity: OPACITY.disabled },
+  error: { ...TYPE.caption, color: COLORS.danger },
+});

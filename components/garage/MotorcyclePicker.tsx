@@ -1,0 +1,209 @@
+import { useState } from 'react';
+import { FlatList, Modal, Pressable, StyleSheet, Text, TextInput, View } from 'react-native';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
+
+import { Action } from '@/components/ui/Action';
+import { Icon } from '@/components/ui/Icon';
+import {
+  CONTENT_MAX_WIDTH,
+  OPACITY,
+  RADIUS,
+  SCREEN_EDGE,
+  SPACE,
+  TARGET,
+  TYPE,
+} from '@/components/ui/tokens';
+import type { MotorcycleModel } from '@/lib/catalogs/referenceRecords';
+import { COLORS } from '@/lib/config/palette';
+import { searchMotorcycleBrands, searchMotorcycleModels } from '@/lib/garage/motorcycleCatalog';
+
+export type MotorcyclePickerKind = 'brand' | 'model';
+
+export interface MotorcyclePickerProps {
+  kind: MotorcyclePickerKind;
+  brand: string;
+  /** Whether the field already has a value that could be taken away. */
+  canClear: boolean;
+  mode: 'profile' | 'listing';
+  onSelectBrand: (name: string) => void;
+  onSelectModel: (model: MotorcycleModel) => void;
+  onClearChoice: () => void;
+  /** Nothing in the list fits: the rider goes on with an own name. */
+  onAddCustom: (text: string) => void;
+  onClose: () => void;
+}
+
+interface Row {
+  name: string;
+  detail: string | null;
+  select: () => void;
+}
+
+const WORDS = {
+  brand: {
+    search: 'Поиск марки',
+    placeholder: 'Название марки',
+    own: 'марку',
+    all: 'марку и модель',
+  },
+  model: { search: 'Поиск модели', placeholder: 'Название модели', own: 'модель', all: 'модель' },
+} as const;
+
+function modelDetail(model: MotorcycleModel, mode: MotorcyclePickerProps['mode']): string | null {
+  if (model.engineKind === 'electric') return 'Электро';
+  if (model.displacementCc) return `${Math.round(model.displacementCc)} см³`;
+  return mode === 'profile' ? 'Укажите объём после выбора' : null;
+}
+
+export function MotorcyclePicker(props: MotorcyclePickerProps) {
+  const { kind, brand, mode, onClose } = props;
+  const [query, setQuery] = useState('');
+  const insets = useSafeAreaInsets();
+  const words = WORDS[kind];
+
+  const rows: Row[] =
+    kind === 'brand'
+      ? searchMotorcycleBrands(query).map(({ name }) => ({
+          name,
+          detail: null,
+          select: () => props.onSelectBrand(name),
+        }))
+      : searchMotorcycleModels(brand, query).map((model) => ({
+          name: model.name,
+          detail: modelDetail(model, mode),
+          select: () => props.onSelectModel(model),
+        }));
+
+  return (
+    <Modal animationType="slide" onRequestClose={onClose}>
+      <View
+        style={[sheet.page, { paddingTop: insets.top + SPACE.s, paddingBottom: insets.bottom }]}
+      >
+        <View style={sheet.content}>
+          <View style={sheet.header}>
+            <Text accessibilityRole="header" numberOfLines={2} style={sheet.title}>
+              {kind === 'brand' ? 'Марка мотоцикла' : `Модели ${brand}`}
+            </Text>
+            <Pressable
+              accessibilityRole="button"
+              accessibilityLabel="Закрыть выбор мотоцикла"
+              onPress={onClose}
+              style={sheet.done}
+            >
+              <Text style={sheet.doneText}>Готово</Text>
+            </Pressable>
+          </View>
+          <View style={sheet.search}>
+            <Icon name="search" size={20} color={COLORS.textSecondary} />
+            <TextInput
+              accessibilityLabel={words.search}
+              placeholder={words.placeholder}
+              placeholderTextColor={COLORS.textSecondary}
+              selectionColor={COLORS.accent}
+              keyboardAppearance="dark"
+              autoFocus
+              autoCorrect={false}
+              autoCapitalize="none"
+              maxLength={mode === 'listing' ? 100 : undefined}
+              value={query}
+              onChangeText={setQuery}
+              style={sheet.input}
+            />
+            {query ? (
+              <Pressable
+                accessibilityRole="button"
+                accessibilityLabel="Очистить поиск"
+                onPress={() => setQuery('')}
+                style={sheet.clear}
+              >
+                <Icon name="close" size={20} color={COLORS.textSecondary} />
+              </Pressable>
+            ) : null}
+          </View>
+          <FlatList
+            data={rows}
+            keyExtractor={(row) => row.name}
+            keyboardShouldPersistTaps="handled"
+            keyboardDismissMode="on-drag"
+            renderItem={({ item }) => (
+              <Pressable
+                accessibilityRole="button"
+                onPress={item.select}
+                style={({ pressed }) => [sheet.row, pressed && sheet.pressed]}
+              >
+                <Text style={TYPE.title}>{item.name}</Text>
+                {item.detail ? <Text style={TYPE.caption}>{item.detail}</Text> : null}
+              </Pressable>
+            )}
+            ListEmptyComponent={
+              <View style={sheet.empty}>
+                <Text style={TYPE.title}>
+                  {query ? 'Ничего не нашли' : 'Модели этой марки ещё добавляются'}
+                </Text>
+                <Text style={sheet.emptyText}>Можно указать свой мотоцикл вручную.</Text>
+              </View>
+            }
+          />
+          <View style={sheet.footer}>
+            {mode === 'listing' && props.canClear ? (
+              <Action title={`Убрать ${words.all}`} onPress={props.onClearChoice} />
+            ) : null}
+            <Action
+              title={`Нет в списке — добавить свою ${words.own}`}
+              onPress={() => props.onAddCustom(query.trim())}
+            />
+          </View>
+        </View>
+      </View>
+    </Modal>
+  );
+}
+
+const sheet = StyleSheet.create({
+  page: { flex: 1, backgroundColor: COLORS.background },
+  content: {
+    flex: 1,
+    width: '100%',
+    maxWidth: CONTENT_MAX_WIDTH,
+    alignSelf: 'center',
+    paddingHorizontal: SCREEN_EDGE,
+  },
+  header: { flexDirection: 'row', alignItems: 'center', gap: SPACE.m, paddingBottom: SPACE.m },
+  title: { ...TYPE.section, flex: 1 },
+  done: { minHeight: TARGET.least, minWidth: TARGET.least, justifyContent: 'center' },
+  doneText: { ...TYPE.title, color: COLORS.accent },
+  search: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: SPACE.s,
+    minHeight: 52,
+    paddingLeft: SPACE.l,
+    borderRadius: RADIUS.card,
+    backgroundColor: COLORS.surface,
+  },
+  input: {
+    ...TYPE.title,
+    fontWeight: '400',
+    lineHeight: undefined,
+    flex: 1,
+    minHeight: 52,
+    outlineWidth: 0,
+  },
+  clear: {
+    width: TARGET.least,
+    height: TARGET.least,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+  row: {
+    minHeight: 56,
+    justifyContent: 'center',
+    paddingVertical: SPACE.s,
+    borderBottomWidth: StyleSheet.hairlineWidth,
+    borderBottomColor: COLORS.border,
+  },
+  pressed: { opacity: OPACITY.pressed },
+  empty: { paddingVertical: SPACE.xl, gap: SPACE.xs },
+  emptyText: { ...TYPE.body, color: COLORS.textSecondary },
+  footer: { paddingVertical: SPACE.s },
+});
