@@ -110,6 +110,11 @@ export function hasBackgroundUpdates(taskName: string): Promise<boolean> {
   return Location.hasStartedLocationUpdatesAsync(taskName);
 }
 
+/** Whether the device can name points and find places by name. Browsers can't. */
+export function hasGeocoder(): boolean {
+  return true;
+}
+
 export async function geocode(text: string): Promise<{ latitude: number; longitude: number }[]> {
   return Location.geocodeAsync(text);
 }

@@ -29,6 +29,7 @@ const device = onDevice('location', () => ({
   /** What the rider answers when asked. */
   answers: { foreground: GRANTED, background: GRANTED },
   position: null as Fix | null,
+  hasGeocoder: true,
   addresses: [] as GeocodedAddress[],
   places: [] as { latitude: number; longitude: number }[],
   updates: new Map<string, BackgroundUpdateOptions>(),
@@ -94,6 +95,10 @@ export async function stopBackgroundUpdates(taskName: string): Promise<void> {
 
 export async function hasBackgroundUpdates(taskName: string): Promise<boolean> {
   return device().updates.has(taskName);
+}
+
+export function hasGeocoder(): boolean {
+  return device().hasGeocoder;
 }
 
 export async function geocode(): Promise<{ latitude: number; longitude: number }[]> {

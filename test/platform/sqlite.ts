@@ -117,7 +117,7 @@ export async function openDatabase(name: string): Promise<SqlDatabase> {
 
 /** `asset` is the file's path here, see `test/assetFile.js`. */
 export async function openAssetDatabase(_name: string, asset: number): Promise<SqlDatabase> {
-  const bytes = readFileSync(String(asset));
+  const bytes = new Uint8Array(readFileSync(String(asset)));
   const database = new sqlite.oo1.DB(':memory:', 'c');
   const memory = sqlite.wasm.allocFromTypedArray(bytes);
   const { SQLITE_DESERIALIZE_FREEONCLOSE: freeOnClose, SQLITE_DESERIALIZE_READONLY: readOnly } =

@@ -1,0 +1,97 @@
+import {
+  buildDiscoveryItems,
+  discoveryMapItems,
+  itemIsPast,
+  type DiscoveryItem,
+} from '@/lib/events/discovery';
+import { buildMapItems, resetMapFilters } from '@/lib/map/mapItems';
+import type { Place, PlaceCategory } from '@/lib/places/place';
+
+import type { ScorableItem } from './score';
+import type { SearchDocument } from './searchDocument';
+
+/** What riders call these places. */
+const CATEGORY_WORDS: Record<PlaceCategory, string[]> = {
+  motorcycle_shop: ['магазин', 'мотомагазин'],
+  motorcycle_service: ['сервис', 'мотосервис', 'ремонт мотоциклов'],
+  motorcycle_school: ['школа', 'мотошкола', 'обучение'],
+  motocross_track: ['трасса', 'трек'],
+  enduro_track: ['трасса', 'трек'],
+  track_unspecified: ['трасса', 'трек'],
+};
+
+function placeDocuments(places: readonly Place[], now: Date): SearchDocument[] {
+  const filters = resetMapFilters();
+  filters.categories = { search: false, race: false, event: false, rider: false, place: true };
+  const byId = new Map(places.map((place) => [place.id, place]));
+  return buildMapItems({ places }, filters, now).map((item) => {
+    const { aliases = [], categories = [] } = byId.get(item.id) ?? {};
+    return {
+      key: item.key,
+      kind: 'place',
+      title: item.title,
+      subtitle: item.subtitle,
+      detail: item.categoryLabel ?? 'Место',
+      aliases: [...aliases, ...categories.flatMap((category) => CATEGORY_WORDS[category])],
+      coordinate: item.coordinate,
+      item,
+      href: item.href,
+    };
+  });
+}
+
+export interface EventSearchText extends ScorableItem {
+  key: string;
+  kind: 'race' | 'event';
+}
+
+/** The words by which an event is found, also by the text filter of the events tab. */
+export function eventSearchText(item: DiscoveryItem): EventSearchText {
+  const aliases = [
+    item.discipline === 'mx' ? 'мотокросс' : 'эндуро',
+    item.kind === 'race' ? 'гонка соревнование' : 'выезд покатушка',
+  ];
+  if (item.source === 'race') {
+    aliases.unshift(item.race.country_code === 'BY' ? 'Беларусь Белоруссия' : 'Россия');
+  }
+  return {
+    key: item.key,
+    kind: item.source,
+    title: item.title,
+    subtitle: [item.city, item.region, item.place].filter(Boolean).join(' · '),
+    detail: '',
+    aliases,
+  };
+}
+
+const isPublic = (item: DiscoveryItem) =>
+  item.source === 'race' || ['published', 'cancelled'].includes(item.event.status);
+
+export function eventDocuments(items: readonly DiscoveryItem[]): SearchDocument[] {
+  const markers = new Map(discoveryMapItems(items).map((marker) => [marker.key, marker]));
+  return items.filter(isPublic).map((item) => {
+    const marker = markers.get(item.key);
+    const id = item.source === 'race' ? item.race.id : item.event.id;
+    return {
+      ...eventSearchText(item),
+      detail: marker?.meta ?? `${item.cancelled ? 'Отменено · ' : ''}${item.day}`,
+      coordinate: marker?.coordinate,
+      item: marker,
+      href: marker?.href ?? `/${item.source}/${id}`,
+    };
+  });
+}
+
+/**
+ * All that the app's catalogs offer to the search. Build it once for each change of a catalog and
+ * keep the records: their prepared texts are kept with them.
+ */
+export function catalogDocuments(
+  data: { places: readonly Place[]; races: readonly never[]; events: readonly never[] },
+  now: Date,
+): SearchDocument[] {
+  const coming = buildDiscoveryItems(data.races, data.events).filter(
+    (item) => !itemIsPast(item, now),
+  );
+  return [...placeDocuments(data.places, now), ...eventDocuments(coming)];
+}
