@@ -34,7 +34,7 @@ const logic = {
     '\\.[cm]?[jt]sx?$': babel,
   },
   // These packages are ES modules, which Jest can only load compiled.
-  transformIgnorePatterns: ['/node_modules/(?!(jose|hono|@hono|@electric-sql)/)', ...uncompiled],
+  transformIgnorePatterns: ['/node_modules/(?!(jose|hono|@hono|@electric-sql|expo/virtual)/)', ...uncompiled],
   moduleNameMapper,
   moduleFileExtensions: ['android.ts', 'ts', 'tsx', 'js', 'mjs', 'cjs', 'json', 'node'],
 };

@@ -1,5 +1,14 @@
 const { TestEnvironment } = require('jest-environment-node');
+const { WebSocket } = require('ws');
 
 const { withSqlite } = require('./sqliteEnvironment');
 
-module.exports = withSqlite(TestEnvironment);
+class NodeWithWebSocket extends TestEnvironment {
+  async setup() {
+    await super.setup();
+    // The backend's client wants one when it is made, and Node 20 has none.
+    this.global.WebSocket ??= WebSocket;
+  }
+}
+
+module.exports = withSqlite(NodeWithWebSocket);

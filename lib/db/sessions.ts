@@ -23,6 +23,8 @@ export interface NewSession {
   recordingContext?: RecordingContext;
   /** The event or race to which the ride is linked from its start. */
   initialEvent?: EventTarget | null;
+  /** ISO-8601; now when absent. */
+  startedAt?: string;
 }
 
 export async function createLocalSession(ride: NewSession): Promise<void> {
@@ -34,7 +36,7 @@ export async function createLocalSession(ride: NewSession): Promise<void> {
     params: [
       ride.id,
       ride.type,
-      new Date(wallTime()).toISOString(),
+      ride.startedAt ?? new Date(wallTime()).toISOString(),
       ride.ownerId,
       ride.motorcycleId ?? null,
       JSON.stringify(ride.recordingContext ?? PERSONAL),

@@ -1,0 +1,35 @@
+import type { RideSummary } from '@/lib/db/localSession';
+import { addPoint } from '@/lib/db/points';
+import { createLocalSession, finishLocalSession, type NewSession } from '@/lib/db/sessions';
+import { randomUuid } from '@/lib/platform/crypto';
+import type { TrackPoint } from '@/lib/track/trackPoint';
+
+export const SUMMARY: RideSummary = {
+  durationSec: 600.4,
+  distanceM: 2500.5,
+  maxSpeedKmh: 61.5,
+  avgSpeedKmh: 32.25,
+  elevationGainM: 40.7,
+};
+
+/** A ride with these points, as recording leaves it in the ride database; returns its id. */
+export async function rideWith(
+  ownerId: string,
+  points: readonly TrackPoint[] = [],
+  changes: Partial<NewSession> = {},
+): Promise<string> {
+  const id = changes.id ?? randomUuid();
+  await createLocalSession({ id, ownerId, type: 'enduro', ...changes });
+  for (const point of points) await addPoint(id, point);
+  return id;
+}
+
+export async function finishedRide(
+  ownerId: string,
+  points: readonly TrackPoint[] = [],
+  changes: Partial<NewSession> = {},
+): Promise<string> {
+  const id = await rideWith(ownerId, points, changes);
+  await finishLocalSession(id, SUMMARY);
+  return id;
+}
