@@ -8,14 +8,16 @@ export function steadyTime(): number {
   return performance.now();
 }
 
-/** Resolves after a time in the foreground; a phone whose screen is off keeps its timers waiting. */
-export function wait(ms: number): Promise<void> {
-  return new Promise((resolve) => {
-    setTimeout(resolve, ms);
-  });
+/*
+ * Both timers wait while the app is in the background: nothing that must happen there may depend
+ * on them. Each returns the function that cancels it.
+ */
+
+export function after(ms: number, action: () => void): () => void {
+  const timer = setTimeout(action, ms);
+  return () => clearTimeout(timer);
 }
 
-/** Runs `action` again and again while the app is in the foreground; returns its end. */
 export function every(ms: number, action: () => void): () => void {
   const timer = setInterval(action, ms);
   return () => clearInterval(timer);

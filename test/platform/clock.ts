@@ -1,13 +1,13 @@
 import { inProcess, onDevice } from '@/test/device';
 
-interface Repetition {
-  ms: number;
-  nextAt: number;
+interface Timer {
+  at: number;
+  repeatMs: number | null;
   action: () => void;
 }
 
 const clock = onDevice('clock', () => ({ wall: Date.UTC(2026, 4, 2, 7), steady: 0 }));
-const repetitions = inProcess('repetitions', () => new Set<Repetition>());
+const timers = inProcess('timers', () => new Set<Timer>());
 
 export function wallTime(): number {
   return clock().wall;
@@ -17,28 +17,44 @@ export function steadyTime(): number {
   return clock().steady;
 }
 
-export async function wait(ms: number): Promise<void> {
-  passTime(ms);
+function start(ms: number, repeatMs: number | null, action: () => void): () => void {
+  const timer = { at: clock().steady + ms, repeatMs, action };
+  timers().add(timer);
+  return () => void timers().delete(timer);
 }
 
-export function every(ms: number, action: () => void): () => void {
-  const repetition = { ms, nextAt: clock().steady + ms, action };
-  repetitions().add(repetition);
-  return () => repetitions().delete(repetition);
-}
+export const after = (ms: number, action: () => void) => start(ms, null, action);
+export const every = (ms: number, action: () => void) => start(ms, ms, action);
 
-/** Time goes by; what repeats runs as often as it would have. */
+/** Time goes by, and what waits for it happens. */
 export function passTime(ms: number): void {
   const end = clock().steady + ms;
   for (;;) {
-    const [next] = [...repetitions()].sort((a, b) => a.nextAt - b.nextAt);
-    const at = Math.min(end, next?.nextAt ?? end);
+    const next = [...timers()].reduce<Timer | null>(
+      (earliest, timer) => (earliest && earliest.at <= timer.at ? earliest : timer),
+      null,
+    );
+    const isDue = next !== null && next.at <= end;
+    const at = isDue ? next.at : end;
     clock().wall += at - clock().steady;
     clock().steady = at;
-    if (!next || next.nextAt > end) return;
-    next.nextAt += next.ms;
+    if (!isDue) return;
+    if (next.repeatMs === null) timers().delete(next);
+    else next.at += next.repeatMs;
     next.action();
   }
+}
+
+/** Lets time go by, 100 ms at a time, until the promise has settled. */
+export async function passTimeUntil<Result>(promise: Promise<Result>): Promise<Result> {
+  let settled = false;
+  const settle = () => void (settled = true);
+  promise.then(settle, settle);
+  while (!settled) {
+    await new Promise(setImmediate);
+    if (!settled) passTime(100);
+  }
+  return promise;
 }
 
 /** Somebody sets the device's clock; no time goes by. */

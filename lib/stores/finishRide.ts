@@ -1,0 +1,82 @@
+import { getSessionPoints, setActiveRecordingSession } from '@/lib/db/points';
+import { finishLocalSession } from '@/lib/db/sessions';
+import { diagnosticError } from '@/lib/diagnostics/diagnosticError';
+import { stopGroupSharing } from '@/lib/recording/groupSharing';
+import { syncPendingSessions } from '@/lib/sync/sessionSync';
+import { measureTrack, summarizeTrack } from '@/lib/track/rideFigures';
+import { runInSlices } from '@/lib/track/slices';
+import { rideTime } from '@/lib/tracking/rideTime';
+import { stopTracking } from '@/lib/tracking/tracking';
+
+import type { RecordingEngine } from './recordingEngine';
+import { moveQueuedPoints } from './ridePoints';
+import type { RideKey } from './trackedWrites';
+
+/** Points that came in a late bundle are in their place only in the stored track. */
+async function reloadTrack(engine: RecordingEngine, { sessionId }: RideKey): Promise<void> {
+  const points = await getSessionPoints(sessionId);
+  const { distanceM, maxSpeedKmh, observed } = await runInSlices(
+    measureTrack(points, engine.session.startedAt),
+  );
+  engine.observed = observed;
+  engine.hasLatePoints = false;
+  engine.update({ points, distance: distanceM, maxSpeed: maxSpeedKmh });
+}
+
+async function finish(engine: RecordingEngine, ride: RideKey): Promise<void> {
+  const { sessionId } = ride;
+  engine.freeze(ride);
+  const finishedAt = (engine.finishedAt ??= rideTime.now());
+  await stopTracking(sessionId);
+  await engine.draining.settled();
+  await moveQueuedPoints(engine, sessionId);
+  await engine.writes.retry(sessionId);
+  engine.stopTicking();
+  if (engine.hasLatePoints) await reloadTrack(engine, ride);
+
+  const { points, maxSpeed: maxSpeedKmh } = engine.session;
+  const figures = await runInSlices(summarizeTrack(points));
+  const durationSec = engine.observed.bound(engine.clock.activeSecAt(finishedAt), finishedAt);
+  await setActiveRecordingSession(null);
+  await finishLocalSession(
+    sessionId,
+    { ...figures, maxSpeedKmh, durationSec },
+    new Date(finishedAt).toISOString(),
+  );
+  engine.report('session_finish', { pointCount: points.length, elapsedSec: durationSec }, ride);
+}
+
+/** Stores the figures of the loaded ride and queues its upload. */
+export async function finishRide(engine: RecordingEngine): Promise<string | null> {
+  if (engine.finishing.isRunning) return null;
+  engine.generation += 1;
+  const ride = engine.loadedRide();
+  if (!ride) return null;
+
+  await engine.finishing.during(async () => {
+    try {
+      await finish(engine, ride);
+    } catch (error) {
+      engine.report('session_finish_error', diagnosticError(error), ride);
+      engine.update({ isPaused: true });
+      throw error;
+    }
+    engine.endSmoother();
+    engine.update({
+      isRecording: false,
+      isPaused: false,
+      recoveryNotice: false,
+      recoveryStatus: null,
+    });
+  });
+
+  if (ride.ownerId) {
+    syncPendingSessions(ride.ownerId).catch((error: unknown) =>
+      console.warn('[Sync] фоновая ошибка:', error),
+    );
+  }
+  stopGroupSharing().catch((error: unknown) =>
+    console.warn('[Group] Геовидимость прекратилась локально, сервер не подтвердил:', error),
+  );
+  return ride.sessionId;
+}

@@ -1,0 +1,120 @@
+import { addPoint, drainBackgroundPoints } from '@/lib/db/points';
+import { diagnosticError } from '@/lib/diagnostics/diagnosticError';
+import {
+  getPointQualityIssue,
+  getPointStorageIssue,
+  recordingSegmentDistance,
+} from '@/lib/track/geometry';
+import { ObservedTime } from '@/lib/track/observedTime';
+import { observationStart } from '@/lib/track/rideFigures';
+import type { TrackPoint } from '@/lib/track/trackPoint';
+import { rideTime } from '@/lib/tracking/rideTime';
+
+import type { RecordingEngine } from './recordingEngine';
+import { isIdentityOpenTo } from './signedInRider';
+
+const CLOCK_INTERVAL_MS = 5000;
+
+/** Whether the track, which is in time order, has a point of that time. */
+function hasPointAt(points: readonly TrackPoint[], timestamp: number): boolean {
+  let low = 0;
+  let high = points.length;
+  while (low < high) {
+    const middle = (low + high) >> 1;
+    if (points[middle]!.timestamp < timestamp) low = middle + 1;
+    else high = middle;
+  }
+  return points[low]?.timestamp === timestamp;
+}
+
+/** The point as the ride keeps it: at its own place, at the calmer height of the barometer. */
+function refine(engine: RecordingEngine, point: TrackPoint): TrackPoint {
+  const { segmentStart: isStart = false, ...bare } = point;
+  const segmentStart = engine.segmentStartPending || isStart;
+  engine.segmentStartPending = false;
+  if (segmentStart) engine.smoother?.restart();
+  let { alt } = point;
+  if (!getPointQualityIssue(point)) alt = engine.smoother?.rideAltitude(point) ?? alt;
+  else engine.smoother?.restart();
+  return { ...bare, alt, ...(segmentStart && { segmentStart }) };
+}
+
+/** Adds points to the loaded ride and returns those that were new to it. */
+function take(engine: RecordingEngine, points: readonly TrackPoint[]): TrackPoint[] {
+  const { session } = engine;
+  const taken: TrackPoint[] = [];
+  let last = session.points.at(-1);
+  let { distance, maxSpeed, currentSpeed, gpsAccuracy } = session;
+  for (const point of points) {
+    if (getPointStorageIssue(point)) continue;
+    // The same fix can come by both channels, and a bundle of old ones at any time.
+    if (last && point.timestamp <= last.timestamp) continue;
+    const next = refine(engine, point);
+    if (last) distance += recordingSegmentDistance(last, next);
+    else engine.observed = new ObservedTime(observationStart(session.startedAt, next));
+    engine.observed.add(next);
+    currentSpeed = getPointQualityIssue(next) ? 0 : next.speed;
+    maxSpeed = Math.max(maxSpeed, currentSpeed);
+    gpsAccuracy = next.accuracy;
+    taken.push(next);
+    last = next;
+  }
+  if (taken.length > 0) {
+    engine.update({
+      points: session.points.concat(taken),
+      distance,
+      maxSpeed,
+      currentSpeed,
+      gpsAccuracy,
+      elapsed: engine.shownSeconds(),
+    });
+  }
+  return taken;
+}
+
+/** Takes a fix from tracking and stores it, with the clock. A paused ride doesn't grow. */
+export function takeLivePoint(engine: RecordingEngine, sessionId: string, point: TrackPoint): void {
+  const ride = engine.loadedRide();
+  if (ride?.sessionId !== sessionId || engine.session.isPaused) return;
+  if (!isIdentityOpenTo(ride.ownerId)) return;
+  for (const taken of take(engine, [point])) {
+    engine.writes.start(ride, 'GPS-точки', () => addPoint(sessionId, taken));
+    engine.persistClock(ride);
+  }
+}
+
+/**
+ * Moves what the background task queued into the track. The queue takes points only while the
+ * ride runs, so they belong to it even when it has been paused since.
+ */
+export async function moveQueuedPoints(engine: RecordingEngine, sessionId: string): Promise<void> {
+  const moved = await drainBackgroundPoints(sessionId, engine.session.startedAt);
+  if (!engine.isLoaded(sessionId)) return;
+  take(engine, moved);
+  const { points } = engine.session;
+  engine.hasLatePoints ||= moved.some(({ timestamp }) => !hasPointAt(points, timestamp));
+}
+
+/** The same in passing, while the ride runs; what can't be moved now stays in the queue. */
+export async function drainQueue(engine: RecordingEngine): Promise<void> {
+  const ride = engine.loadedRide();
+  if (!ride || engine.session.isPaused || engine.draining.isRunning) return;
+  await engine.draining.during(async () => {
+    try {
+      await moveQueuedPoints(engine, ride.sessionId);
+    } catch (error) {
+      engine.report('session_storage_error', diagnosticError(error), ride);
+      console.warn('[Session] Ошибка чтения background-очереди:', error);
+    }
+  });
+}
+
+/** Once a second while a ride runs. */
+export function tick(engine: RecordingEngine): void {
+  const ride = engine.loadedRide();
+  if (!ride || engine.session.isPaused) return;
+  const elapsed = engine.shownSeconds();
+  if (elapsed !== engine.session.elapsed) engine.update({ elapsed });
+  if (rideTime.now() - engine.clock.snapshotAt >= CLOCK_INTERVAL_MS) engine.persistClock(ride);
+  void drainQueue(engine);
+}

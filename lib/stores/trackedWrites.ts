@@ -1,0 +1,50 @@
+import { getLocalSession } from '@/lib/db/sessions';
+
+export interface RideKey {
+  sessionId: string;
+  ownerId: string | null;
+}
+
+type Write = () => Promise<void>;
+
+/**
+ * Writes that the recording starts without waiting for them. One that fails is kept with its ride
+ * and repeated before the ride finishes, so writes must bear being repeated.
+ */
+export class TrackedWrites {
+  private readonly pending = new Set<Promise<void>>();
+  private readonly failed = new Map<string, Set<Write>>();
+
+  constructor(private readonly onFailure: (ride: RideKey, error: unknown) => void) {}
+
+  start(ride: RideKey, label: string, write: Write): void {
+    const settled = write()
+      .catch((error: unknown) => {
+        const failed = this.failed.get(ride.sessionId) ?? new Set();
+        this.failed.set(ride.sessionId, failed.add(write));
+        console.warn(`[Session] Ошибка сохранения ${label}:`, error);
+        this.onFailure(ride, error);
+      })
+      .finally(() => this.pending.delete(settled));
+    this.pending.add(settled);
+  }
+
+  /** Resolves when every write has succeeded or failed, those begun meanwhile included. */
+  async settled(): Promise<void> {
+    while (this.pending.size > 0) await Promise.all(this.pending);
+  }
+
+  /** Repeats what failed for the ride; the first write that fails again ends the attempt. */
+  async retry(sessionId: string): Promise<void> {
+    await this.settled();
+    const failed = this.failed.get(sessionId);
+    if (!failed) return;
+    // What belongs to a deleted ride can never be written, and nobody misses it.
+    if (!(await getLocalSession(sessionId))) failed.clear();
+    for (const write of [...failed]) {
+      await write();
+      failed.delete(write);
+    }
+    if (failed.size === 0) this.failed.delete(sessionId);
+  }
+}

@@ -1,0 +1,103 @@
+import { getActiveRecordingSessionId, queueBackgroundPoint } from '@/lib/db/points';
+import { diagnosticError } from '@/lib/diagnostics/diagnosticError';
+import { recordGpsDiagnostic, sampleGpsDiagnostic } from '@/lib/diagnostics/gpsDiagnostics';
+import { steadyTime } from '@/lib/platform/clock';
+import type { Fix } from '@/lib/platform/location';
+import { defineLocationTask, type LocationTaskBatch } from '@/lib/platform/tasks';
+import { publishGroupPoint } from '@/lib/recording/groupSharing';
+import type { TrackPoint } from '@/lib/track/trackPoint';
+
+import { isValidPoint } from './fix';
+import { gps } from './gpsHold';
+import { observeRecordingGps, useRecordingGps } from './recordingGps';
+import { rideTime } from './rideTime';
+
+export const BACKGROUND_TASK = 'velq-background-location';
+
+const REPORT_INTERVAL_MS = 30_000;
+let reportedAt = -Infinity;
+
+async function takeError(error: NonNullable<LocationTaskBatch['error']>): Promise<void> {
+  console.error('[GPS] Background task error:', error.message);
+  if (useRecordingGps.getState().sessionId) useRecordingGps.setState({ background: 'unavailable' });
+  const marked = await getActiveRecordingSessionId().catch(() => null);
+  await recordGpsDiagnostic(marked ?? gps.hold?.sessionId ?? null, 'gps_task_error', {
+    channel: 'background',
+    ...diagnosticError(error),
+  });
+}
+
+/** The ride that the database gives GPS to. When it can't be read, the one that holds GPS here. */
+async function markedSession(): Promise<string | null> {
+  try {
+    return await getActiveRecordingSessionId();
+  } catch (error) {
+    const held = gps.hold?.sessionId ?? null;
+    void recordGpsDiagnostic(held, 'gps_storage_error', diagnosticError(error));
+    console.warn('[GPS] Не удалось прочитать активную background-сессию:', error);
+    return held ?? getActiveRecordingSessionId().catch(() => null);
+  }
+}
+
+/** Points that could not be kept. The next batch tries again: nobody else may know of them. */
+let unsaved: { sessionId: string; point: TrackPoint }[] = [];
+
+async function queue(sessionId: string, point: TrackPoint): Promise<boolean> {
+  try {
+    await queueBackgroundPoint(sessionId, point);
+    return true;
+  } catch (error) {
+    unsaved.push({ sessionId, point });
+    void recordGpsDiagnostic(sessionId, 'gps_storage_error', diagnosticError(error));
+    console.warn('[GPS] Не удалось сохранить background-точку:', error);
+    return false;
+  }
+}
+
+async function queueUnsaved(): Promise<void> {
+  const waiting = unsaved;
+  unsaved = [];
+  for (const { sessionId, point } of waiting) await queue(sessionId, point);
+}
+
+async function takeFixes(fixes: readonly Fix[]): Promise<void> {
+  const { hold } = gps;
+  const marked = await markedSession();
+  const sessionId = marked ?? hold?.sessionId;
+  if (!sessionId) return;
+
+  const pointCount = fixes.length;
+  const isReportDue = steadyTime() - reportedAt >= REPORT_INTERVAL_MS;
+  if (isReportDue) {
+    reportedAt = steadyTime();
+    void recordGpsDiagnostic(sessionId, 'gps_task_received', { pointCount });
+  }
+
+  await queueUnsaved();
+  let newest: TrackPoint | null = null;
+  let storageErrors = 0;
+  const points = fixes.map((fix) => rideTime.pointOf(fix));
+  for (const point of points) {
+    if (!isValidPoint(point)) continue;
+    observeRecordingGps(sessionId, point);
+    if (!newest || newest.timestamp < point.timestamp) newest = point;
+    if (marked && !(await queue(marked, point))) storageErrors += 1;
+    // While the app lives, the engine gets the point at once; it knows it when it comes again.
+    if (hold && gps.hold === hold && marked === hold.sessionId) hold.onPoint?.(point);
+  }
+
+  const report = isReportDue || storageErrors > 0;
+  if (report) {
+    void recordGpsDiagnostic(sessionId, 'gps_task_persisted', { pointCount, storageErrors });
+  }
+  const last = points.at(-1);
+  if (last) sampleGpsDiagnostic(sessionId, 'background', last, isValidPoint(last), pointCount);
+  if (newest) await publishGroupPoint(newest);
+  if (report) {
+    await recordGpsDiagnostic(sessionId, 'gps_task_finished', { pointCount, storageErrors });
+  }
+}
+
+defineLocationTask(BACKGROUND_TASK, ({ fixes, error }) =>
+  error ? takeError(error) : takeFixes(fixes),
+);

@@ -1,0 +1,13 @@
+import type { TrackPoint } from '@/lib/track/trackPoint';
+
+export type PointListener = (point: TrackPoint) => void;
+
+/** The ride that holds GPS. Every start makes a new hold: by that, late fixes of the old one show. */
+export interface GpsHold {
+  sessionId: string;
+  /** Null while GPS is being stopped. */
+  onPoint: PointListener | null;
+}
+
+/** Of this run of the app. The ride that is marked in the database outlives it. */
+export const gps: { hold: GpsHold | null } = { hold: null };

@@ -1,0 +1,32 @@
+import { after, steadyTime } from '@/lib/platform/clock';
+import { isRecordingServiceRunning } from '@/lib/platform/release';
+
+const ANSWER_MS = 1000;
+const CONFIRM_MS = 2000;
+const PROBE_MS = 100;
+
+/** Whether the service that records with the screen off runs; no answer counts as no. */
+export function recordingServiceRunning(): Promise<boolean> {
+  return new Promise((resolve) => {
+    const cancel = after(ANSWER_MS, () => resolve(false));
+    isRecordingServiceRunning()
+      .catch(() => false)
+      .then((isRunning) => {
+        cancel();
+        resolve(isRunning);
+      });
+  });
+}
+
+/** The system starts the service some time after it was asked to, or not at all. */
+export async function confirmRecordingService(): Promise<boolean> {
+  const deadline = steadyTime() + CONFIRM_MS;
+  while (!(await recordingServiceRunning())) {
+    if (steadyTime() >= deadline) return false;
+    await new Promise<void>((resolve) => {
+      after(PROBE_MS, resolve);
+    });
+    if (steadyTime() >= deadline) return false;
+  }
+  return true;
+}
