@@ -1,10 +1,10 @@
 import type { ReactNode } from 'react';
 import { Pressable, ScrollView, StyleSheet, Text, View, useWindowDimensions } from 'react-native';
-import { KeyboardAvoidingView } from 'react-native-keyboard-controller';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import { ui } from './filterStyles';
 import { Icon } from './Icon';
+import { KeyboardAvoider } from './keyboard';
 import { OverlayModal } from './OverlayModal';
 
 export interface FilterSheetProps {
@@ -68,9 +68,7 @@ export function FilterSheet({
   return (
     <OverlayModal onRequestClose={onClose}>
       {avoidKeyboard ? (
-        <KeyboardAvoidingView behavior="padding" style={ui.modal}>
-          {content}
-        </KeyboardAvoidingView>
+        <KeyboardAvoider style={ui.modal}>{content}</KeyboardAvoider>
       ) : (
         <View style={ui.modal}>{content}</View>
       )}

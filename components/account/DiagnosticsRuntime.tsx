@@ -1,0 +1,3 @@
+export function DiagnosticsRuntime() {
+  return null;
+}

@@ -1,0 +1,5 @@
+import { PhoneLoginScreen } from './PhoneLoginScreen';
+
+export function LoginScreen() {
+  return <PhoneLoginScreen />;
+}

@@ -1,0 +1,205 @@
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
+
+import { useAuthStore, type PhoneSession } from '@/lib/account/authStore';
+import { pollInForeground } from '@/lib/account/foregroundPolling';
+import {
+  forgetPhoneAttempt,
+  isAttemptExpired,
+  keepPhoneAttempt,
+  restorePhoneAttempt,
+} from '@/lib/account/phoneAttempt';
+import {
+  normalizePhone,
+  PhoneAuthError,
+  pollPhoneAuth,
+  startDemoAuth,
+  startPhoneAuth,
+  type PhoneAttempt,
+} from '@/lib/account/phoneAuth';
+import { DEMO_PHONE } from '@/lib/config/settings';
+import { dialNumber } from '@/lib/platform/links';
+
+const NO_CONNECTION = 'Нет соединения. Проверьте интернет и попробуйте ещё раз.';
+
+function messageOf(error: unknown): string {
+  return error instanceof Error && error.name !== 'AbortError' ? error.message : NO_CONNECTION;
+}
+
+function useNow(): number {
+  const [now, setNow] = useState(() => Date.now());
+  useEffect(() => {
+    const timer = setInterval(() => setNow(Date.now()), 1000);
+    return () => clearInterval(timer);
+  }, []);
+  return now;
+}
+
+const secondsUntil = (time: number, now: number) => Math.max(0, Math.ceil((time - now) / 1000));
+
+/** Everything that the sign-in screen does; the screen itself only draws it. */
+export function usePhoneSignIn() {
+  const userId = useAuthStore((state) => state.userId);
+  const phoneVerified = useAuthStore((state) => state.phoneVerified);
+  const hasProfile = useAuthStore((state) => state.profile !== null);
+  const storeError = useAuthStore((state) => state.authError);
+
+  const [phone, setPhone] = useState('+7');
+  const [attempt, setAttempt] = useState<PhoneAttempt | null>(null);
+  /** The user whose stored check has been looked at; undefined before the first look. */
+  const [restoredFor, setRestoredFor] = useState<string | null | undefined>(undefined);
+  const [busy, setBusy] = useState(false);
+  const [finishing, setFinishing] = useState(false);
+  const [error, setError] = useState<string | null>(null);
+  const [retryAt, setRetryAt] = useState(0);
+  const [checks, setChecks] = useState(0);
+  const now = useNow();
+
+  const restoring = restoredFor !== userId;
+  const shown = useRef(false);
+  const acting = useRef(false);
+  const accepting = useRef(false);
+  const request = useRef<AbortController | null>(null);
+
+  useEffect(() => {
+    shown.current = true;
+    return () => {
+      shown.current = false;
+      request.current?.abort();
+    };
+  }, []);
+
+  useEffect(() => {
+    let latest = true;
+    request.current?.abort();
+    void restorePhoneAttempt(userId).then((stored) => {
+      if (!latest) return;
+      setAttempt(stored);
+      if (stored) setPhone(stored.phone);
+      setError(null);
+      setRestoredFor(userId);
+    });
+    return () => {
+      latest = false;
+    };
+  }, [userId]);
+
+  const showFailure = (failure: unknown) => {
+    if (!shown.current) return;
+    setError(messageOf(failure));
+    if (failure instanceof PhoneAuthError) setRetryAt(Date.now() + failure.retryAfter * 1000);
+  };
+
+  /** One action at a time; its failure becomes the message on the screen. */
+  const runAction = async (action: () => Promise<unknown>) => {
+    if (acting.current || accepting.current) return;
+    acting.current = true;
+    setBusy(true);
+    setError(null);
+    try {
+      await action();
+    } catch (failure) {
+      showFailure(failure);
+    }
+    acting.current = false;
+    if (shown.current) setBusy(false);
+  };
+
+  /** Hands a verified session to the store. The stored check goes only once that has worked. */
+  const accept = async (session: PhoneSession, owner: string | null) => {
+    accepting.current = true;
+    setFinishing(true);
+    try {
+      await useAuthStore.getState().acceptPhoneSession(session, owner);
+      await forgetPhoneAttempt();
+    } finally {
+      accepting.current = false;
+      if (shown.current) setFinishing(false);
+    }
+  };
+
+  const start = () =>
+    runAction(async () => {
+      const controller = new AbortController();
+      request.current = controller;
+      const isCurrent = () =>
+        shown.current && !controller.signal.aborted && useAuthStore.getState().userId === userId;
+      if (normalizePhone(phone) === DEMO_PHONE) {
+        const session = await startDemoAuth(phone, userId, controller.signal);
+        if (isCurrent()) await accept(session, null);
+        return;
+      }
+      const started = await startPhoneAuth(phone, userId, controller.signal);
+      if (!isCurrent()) return;
+      await keepPhoneAttempt(userId, started);
+      if (!isCurrent()) return;
+      setAttempt(started);
+      setPhone(started.phone);
+      setRetryAt(0);
+    });
+
+  const ask = useEffectEvent(
+    async (held: PhoneAttempt, signal: AbortSignal, isCancelled: () => boolean) => {
+      if (isAttemptExpired(held, Date.now())) return false;
+      const isDropped = () => isCancelled() || signal.aborted;
+      try {
+        const answer = await pollPhoneAuth(held, signal);
+        if (isDropped() || answer.status === 'pending') return true;
+        if (answer.status === 'expired') {
+          setAttempt({ ...held, expires_at: new Date().toISOString() });
+          return false;
+        }
+        await accept(answer.session, userId);
+        if (!isCancelled()) {
+          setAttempt(null);
+          setError(null);
+        }
+        return false;
+      } catch (failure) {
+        if (isDropped()) return true;
+        showFailure(failure);
+        return false;
+      }
+    },
+  );
+
+  useEffect(() => {
+    if (!attempt || restoring || phoneVerified) return;
+    let cancelled = false;
+    const stop = pollInForeground((signal) => ask(attempt, signal, () => cancelled));
+    return () => {
+      cancelled = true;
+      stop();
+    };
+  }, [attempt, restoring, checks, userId, phoneVerified]);
+
+  return {
+    phone,
+    setPhone,
+    attempt,
+    restoring,
+    busy,
+    finishing,
+    signedIn: userId !== null,
+    loadingProfile: phoneVerified && !hasProfile,
+    error: error ?? storeError,
+    /** The screen's own error, which offers to check again. */
+    checkFailed: error !== null,
+    expired: attempt !== null && isAttemptExpired(attempt, now),
+    secondsLeft: attempt ? secondsUntil(Date.parse(attempt.expires_at), now) : 0,
+    retrySeconds: secondsUntil(retryAt, now),
+    isDemo: normalizePhone(phone) === DEMO_PHONE,
+    start,
+    call: () => runAction(async () => attempt && dialNumber(attempt.call_number.phone)),
+    checkAgain: () => {
+      setError(null);
+      setChecks((count) => count + 1);
+    },
+    reset: () =>
+      runAction(async () => {
+        await forgetPhoneAttempt();
+        if (shown.current) setAttempt(null);
+      }),
+    reload: () => runAction(() => useAuthStore.getState().refreshAuth()),
+    signOut: () => runAction(() => useAuthStore.getState().signOut()),
+  };
+}

@@ -1,0 +1,5 @@
+import { UpcomingScreen } from '@/components/shell/UpcomingScreen';
+
+export function TripScreen() {
+  return <UpcomingScreen title="Выезд с гидом" />;
+}

@@ -1,0 +1,5 @@
+import { UpcomingScreen } from '@/components/shell/UpcomingScreen';
+
+export function ModerationScreen() {
+  return <UpcomingScreen title="Модерация" />;
+}

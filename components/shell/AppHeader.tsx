@@ -1,0 +1,127 @@
+import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
+
+import type { IconName } from '@/components/ui/Icon';
+import { SPACE, TYPE } from '@/components/ui/tokens';
+import { COLORS } from '@/lib/config/palette';
+import { AppHeaderActions } from './AppHeaderActions';
+import { HeaderButton } from './HeaderButton';
+import { ProfileButton } from './ProfileButton';
+import { safeBack } from './safeBack';
+
+/** The header's row, without the inset above it. */
+export const APP_HEADER_HEIGHT = 56;
+
+export interface HeaderAction {
+  label: string;
+  hint?: string;
+  /** Shown as a word; otherwise the icon shows. */
+  text?: string;
+  icon?: IconName;
+  disabled?: boolean;
+  onPress: () => void;
+}
+
+export interface AppHeaderProps {
+  title: string;
+  showBack?: boolean;
+  /** Messages and notifications, where the screen has no action of its own. */
+  showActions?: boolean;
+  showProfile?: boolean;
+  rightAction?: HeaderAction;
+  secondaryAction?: { label: string; icon: IconName; onPress: () => void };
+}
+
+/** Both sides are equally wide, so that the title stays in the middle. */
+function sideWidths(right?: HeaderAction, secondary?: object): [left: number, right: number] {
+  if (right && secondary) return [44, 140];
+  if (right && !right.text) return [44, 44];
+  return [92, 92];
+}
+
+export function AppHeader({
+  title,
+  showBack = false,
+  showActions = true,
+  showProfile = false,
+  rightAction,
+  secondaryAction,
+}: AppHeaderProps) {
+  const insets = useSafeAreaInsets();
+  const [leftWidth, rightWidth] = sideWidths(rightAction, secondaryAction);
+  return (
+    <View
+      style={[
+        sheet.header,
+        {
+          paddingTop: insets.top,
+          paddingLeft: Math.max(10, insets.left),
+          paddingRight: Math.max(10, insets.right),
+        },
+      ]}
+    >
+      <View style={[sheet.side, { width: leftWidth }]}>
+        {showBack ? (
+          <HeaderButton label="Назад" icon="back" onPress={safeBack} />
+        ) : showProfile ? (
+          <ProfileButton />
+        ) : null}
+      </View>
+      <Text
+        accessibilityRole="header"
+        numberOfLines={2}
+        style={[sheet.title, !!rightAction && !!secondaryAction && sheet.titleAtStart]}
+      >
+        {title}
+      </Text>
+      <View style={[sheet.side, sheet.end, { width: rightWidth }]}>
+        {rightAction ? (
+          <>
+            <ScreenAction {...rightAction} />
+            {secondaryAction ? <HeaderButton {...secondaryAction} /> : null}
+          </>
+        ) : showActions ? (
+          <AppHeaderActions />
+        ) : null}
+      </View>
+    </View>
+  );
+}
+
+function ScreenAction({ label, hint, text, icon, disabled = false, onPress }: HeaderAction) {
+  if (!text) {
+    return icon ? (
+      <HeaderButton label={label} hint={hint} icon={icon} disabled={disabled} onPress={onPress} />
+    ) : null;
+  }
+  return (
+    <Pressable
+      accessibilityRole="button"
+      accessibilityLabel={label}
+      accessibilityHint={hint}
+      accessibilityState={{ disabled }}
+      disabled={disabled}
+      onPress={onPress}
+      style={({ pressed }) => [sheet.textAction, (pressed || disabled) && sheet.faint]}
+    >
+      <Text numberOfLines={1} adjustsFontSizeToFit style={sheet.actionText}>
+        {text}
+      </Text>
+    </Pressable>
+  );
+}
+
+const sheet = StyleSheet.create({
+  header: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    backgroundColor: COLORS.background,
+  },
+  side: { minHeight: APP_HEADER_HEIGHT, flexDirection: 'row', alignItems: 'center' },
+  end: { justifyContent: 'flex-end' },
+  title: { ...TYPE.title, flex: 1, paddingHorizontal: SPACE.xs, textAlign: 'center' },
+  titleAtStart: { textAlign: 'left' },
+  textAction: { minHeight: 48, flexShrink: 1, justifyContent: 'center' },
+  actionText: { ...TYPE.title, color: COLORS.accent },
+  faint: { opacity: 0.5 },
+});

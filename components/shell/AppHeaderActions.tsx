@@ -1,0 +1,63 @@
+import { useNavigationContainerRef, useRouter } from 'expo-router';
+import { StyleSheet, View } from 'react-native';
+
+import { useMessengerUnread } from '@/lib/messaging/messengerUnread';
+import { useSocialUnread } from '@/lib/notifications/socialUnread';
+import { useSupportState } from '@/lib/support/supportRuntime';
+import { HeaderButton } from './HeaderButton';
+
+interface RouteTree {
+  routes: readonly { name: string; state?: object }[];
+}
+
+function holdsRoute(tree: object | undefined, name: string): boolean {
+  const { routes = [] } = (tree ?? {}) as Partial<RouteTree>;
+  return routes.some((route) => route.name === name || holdsRoute(route.state, name));
+}
+
+const short = (count: number) => (count > 99 ? '99+' : String(count));
+
+/** Messages and notifications, each with what is unread. */
+export function AppHeaderActions() {
+  const router = useRouter();
+  const navigation = useNavigationContainerRef();
+  const messages =
+    useMessengerUnread((state) => state.count) +
+    useSupportState((state) => state.summary?.unreadCount ?? 0);
+  const notifications = useSocialUnread((state) => state.count);
+
+  const openNotifications = () => {
+    // One screen of notifications is enough: those above it close.
+    if (holdsRoute(navigation.getRootState(), 'notifications')) router.dismissTo('/notifications');
+    else router.push('/notifications');
+  };
+
+  return (
+    <View style={sheet.actions}>
+      <HeaderButton
+        label="Сообщения"
+        icon="messages"
+        badge={messages > 0 ? short(messages) : undefined}
+        value={
+          messages > 0
+            ? `Непрочитанных сообщений: ${short(messages)}`
+            : 'Нет непрочитанных сообщений'
+        }
+        onPress={() => router.push('/messages')}
+      />
+      <HeaderButton
+        label="Уведомления"
+        icon="bell"
+        badge={notifications > 0 ? short(notifications) : undefined}
+        value={
+          notifications > 0
+            ? `Непрочитанных уведомлений: ${notifications}`
+            : 'Нет непрочитанных уведомлений'
+        }
+        onPress={openNotifications}
+      />
+    </View>
+  );
+}
+
+const sheet = StyleSheet.create({ actions: { flexDirection: 'row' } });

@@ -1,0 +1,129 @@
+// Defines the background location task: the system may start the app for that task alone.
+import '@/lib/tracking/backgroundTask';
+
+import * as SplashScreen from 'expo-splash-screen';
+import { StatusBar } from 'expo-status-bar';
+import { useEffect, useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+
+import { DiagnosticsRuntime } from '@/components/account/DiagnosticsRuntime';
+import { AppUpdateNotice } from '@/components/appCare/AppUpdateNotice';
+import { RecordingRecoverySheet } from '@/components/recording/RecordingRecoverySheet';
+import { RecordingRuntime } from '@/components/recording/RecordingRuntime';
+import { RecordingWidget } from '@/components/recording/RecordingWidget';
+import { KeyboardRoot } from '@/components/ui/keyboard';
+import { useAuthStore } from '@/lib/account/authStore';
+import { getSocialAuthIdentity } from '@/lib/account/identity';
+import { appReview } from '@/lib/appCare/appReview';
+import { startCatalogRefresh } from '@/lib/catalogs/catalogRefresh';
+import { COLORS } from '@/lib/config/palette';
+import { configureMapbox } from '@/lib/map/configureMapbox';
+import { retireMxGeofencing } from '@/lib/map/deviceLocation';
+import { subscribeAppActivity } from '@/lib/platform/appState';
+import { startWatchRuntime } from '@/lib/recording/watchRuntime';
+import { useSessionStore } from '@/lib/stores/sessionStore';
+import { followAccount } from './followAccount';
+import { OrientationRuntime } from './OrientationRuntime';
+import { RootStack } from './RootStack';
+import { StartupScreen } from './StartupScreen';
+import { useAccountRuntimes } from './useAccountRuntimes';
+import { useProtectedRoute } from './useProtectedRoute';
+
+export { ErrorBoundary } from './ScreenErrorBoundary';
+
+void SplashScreen.preventAutoHideAsync().catch(() => {});
+configureMapbox();
+retireMxGeofencing();
+
+export function hideNativeSplash(): void {
+  SplashScreen.hideAsync().catch((error: unknown) =>
+    console.warn('[Splash] Не удалось скрыть native splash:', error),
+  );
+}
+
+/** The areas that the rider has explored are worked out on demand, and so is their code. */
+function startExploration(): () => void {
+  let stopped = false;
+  let stop: (() => void) | undefined;
+  void import('@/lib/exploration/exploration')
+    .then(({ startExplorationRuntime }) => {
+      if (!stopped) stop = startExplorationRuntime();
+    })
+    .catch(() => {});
+  return () => {
+    stopped = true;
+    stop?.();
+  };
+}
+
+/** A ride must never go on under another account than the one that is in front. */
+function reconcileRideOnReturn(): () => void {
+  return subscribeAppActivity((activity) => {
+    const identity = getSocialAuthIdentity();
+    if (activity !== 'active' || identity === undefined) return;
+    useSessionStore
+      .getState()
+      .reconcileAccount(identity)
+      .catch((error: unknown) =>
+        console.warn('[GPS] Не удалось проверить владельца записи:', error),
+      );
+  });
+}
+
+/** The top of all screens; mounted once for the whole run of the app. */
+export function RootLayout() {
+  const starting = useAuthStore((state) => !state.initialized || state.loading);
+  const [mainViewLaidOut, setMainViewLaidOut] = useState(false);
+
+  // Effects run in this order at start, and the account's own work must come after its identity.
+  useEffect(() => {
+    void appReview.initialize();
+    return startWatchRuntime();
+  }, []);
+  useEffect(() => {
+    if (!mainViewLaidOut) return;
+    const stops = [startExploration(), startCatalogRefresh()];
+    return () => {
+      for (const stop of stops) stop();
+    };
+  }, [mainViewLaidOut]);
+  useEffect(followAccount, []);
+  useEffect(reconcileRideOnReturn, []);
+  useEffect(() => {
+    void useAuthStore.getState().initialize();
+  }, []);
+  useAccountRuntimes();
+  useProtectedRoute();
+
+  if (starting) {
+    return (
+      <>
+        <OrientationRuntime />
+        <StatusBar style="light" />
+        <StartupScreen onReady={hideNativeSplash} />
+      </>
+    );
+  }
+  return (
+    <KeyboardRoot>
+      <View
+        style={sheet.main}
+        onLayout={() => {
+          hideNativeSplash();
+          setMainViewLaidOut(true);
+        }}
+      >
+        <StatusBar style="light" />
+        <OrientationRuntime />
+        <RootStack />
+        <AppUpdateNotice />
+        <DiagnosticsRuntime />
+        <RecordingRuntime />
+        <RecordingWidget />
+        <RecordingRecoverySheet />
+      </View>
+    </KeyboardRoot>
+  );
+}
+
+const sheet = StyleSheet.create({ main: { flex: 1, backgroundColor: COLORS.background } });

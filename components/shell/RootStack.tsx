@@ -1,0 +1,68 @@
+import { Stack, type NativeStackNavigationOptions } from 'expo-router';
+import { getFocusedRouteNameFromRoute } from 'expo-router/react-navigation';
+
+import { useSocialAuthIdentity } from '@/lib/account/identity';
+import { COLORS } from '@/lib/config/palette';
+import { stackOrientation, useOrientationState } from '@/lib/orientation/orientation';
+import { AppHeader } from './AppHeader';
+
+/** Screens whose header leaves messages and notifications out. */
+const WITHOUT_ACTIONS = new Set(['recording/group', 'notifications']);
+
+/** Screens that differ from "no header, one for each visit". */
+const SCREENS: readonly {
+  name: string;
+  options?: NativeStackNavigationOptions;
+  /** Only one in the stack: another id reuses the screen. */
+  singular?: boolean;
+}[] = [
+  {
+    name: 'ride-search',
+    options: {
+      presentation: 'transparentModal',
+      animation: 'fade',
+      contentStyle: { backgroundColor: 'transparent' },
+    },
+  },
+  { name: 'rider/[id]', options: { headerShown: true, title: 'Райдер' } },
+  { name: 'event/[id]', singular: true },
+  { name: 'race/[id]', singular: true, options: { headerShown: true, title: 'Гонка' } },
+  { name: 'profile/edit', options: { headerShown: true, title: 'Редактировать профиль' } },
+  { name: 'motorcycle/add', options: { headerShown: true, title: 'Добавить мотоцикл' } },
+  { name: 'garage-bike/[motorcycleId]', options: { headerShown: true, title: 'Мотоцикл' } },
+  { name: 'garage', options: { headerShown: true, title: 'Гараж' } },
+  { name: 'settings/connections', options: { headerShown: true, title: 'Друзья и блокировки' } },
+  { name: 'notifications', options: { headerShown: true, title: 'Уведомления' } },
+  { name: 'settings/social', options: { headerShown: true, title: 'Настройки' } },
+  { name: 'settings/offline-maps', options: { presentation: 'modal' } },
+];
+
+export function RootStack() {
+  const identity = useSocialAuthIdentity();
+  const mode = useOrientationState((state) => state.mode);
+  return (
+    <Stack
+      screenOptions={({ route }) => ({
+        headerShown: false,
+        contentStyle: { backgroundColor: COLORS.background },
+        orientation: stackOrientation(route.name, getFocusedRouteNameFromRoute(route), mode),
+        header: ({ options }) => (
+          <AppHeader
+            title={options.title ?? route.name}
+            showBack
+            showActions={!!identity && !WITHOUT_ACTIONS.has(route.name)}
+          />
+        ),
+      })}
+    >
+      {SCREENS.map(({ name, options, singular }) => (
+        <Stack.Screen
+          key={name}
+          name={name}
+          options={options}
+          dangerouslySingular={singular ? () => name : undefined}
+        />
+      ))}
+    </Stack>
+  );
+}

@@ -1,0 +1,48 @@
+import { useAuthStore } from '@/lib/account/authStore';
+import { getSocialAuthIdentity, setSocialAuthIdentity } from '@/lib/account/identity';
+import { setGarageAccount } from '@/lib/garage/garageStore';
+import { setSocialChatAccount } from '@/lib/messaging/eventChatOutbox';
+import { setMessengerAccount } from '@/lib/messaging/messenger';
+import { EMPTY_PROFILE, useProfileStore } from '@/lib/profile/profileStore';
+import { clearGeoAccount, ensureGeoHidden } from '@/lib/recording/geoBroadcast';
+import { useSessionStore } from '@/lib/stores/sessionStore';
+
+/**
+ * Publishes the signed-in user as the current account and hands the services over to it. The
+ * order matters: what shows the rider's place or past ends before the next account is announced.
+ */
+function switchAccount(accountId: string | null): void {
+  const changed = accountId !== getSocialAuthIdentity();
+  if (changed) {
+    clearGeoAccount();
+    useProfileStore.setState(EMPTY_PROFILE);
+  }
+  setSocialAuthIdentity(accountId);
+  if (changed) {
+    useSessionStore
+      .getState()
+      .reconcileAccount(accountId)
+      .catch((error: unknown) =>
+        console.warn('[GPS] Не удалось остановить запись прежнего аккаунта:', error),
+      );
+    setGarageAccount(null);
+    if (accountId) {
+      setTimeout(() => {
+        if (getSocialAuthIdentity() === accountId) ensureGeoHidden(accountId);
+      }, 0);
+    }
+  }
+  setSocialChatAccount(accountId);
+  setMessengerAccount(accountId);
+}
+
+/** Keeps the current account the same as the auth store's user. Returns the end of it. */
+export function followAccount(): () => void {
+  const follow = () => {
+    const { initialized, userId } = useAuthStore.getState();
+    if (initialized) switchAccount(userId);
+  };
+  const unsubscribe = useAuthStore.subscribe(follow);
+  follow();
+  return unsubscribe;
+}

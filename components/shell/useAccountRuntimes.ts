@@ -1,0 +1,97 @@
+import { useEffect } from 'react';
+
+import { useAuthStore } from '@/lib/account/authStore';
+import { getSocialAuthIdentity, useSocialAuthIdentity } from '@/lib/account/identity';
+import { PHONE_AUTH_REQUIRED } from '@/lib/config/settings';
+import { setGarageAccount, useGarageStore } from '@/lib/garage/garageStore';
+import { startMessengerUnread } from '@/lib/messaging/messengerUnread';
+import { startNotificationPreferences } from '@/lib/notifications/notificationPreferences';
+import { startPushRegistration } from '@/lib/notifications/pushRegistration';
+import { startRecommendationActivity } from '@/lib/notifications/recommendationActivity';
+import { startSocialUnread } from '@/lib/notifications/socialUnread';
+import { setupNotificationHandlers } from '@/lib/notifications/tapHandlers';
+import { getAppActivity, subscribeAppActivity } from '@/lib/platform/appState';
+import { useSessionStore } from '@/lib/stores/sessionStore';
+import { startSupportRuntime } from '@/lib/support/supportRuntime';
+import { startSessionSyncRuntime } from '@/lib/sync/sessionSyncRuntime';
+
+const GARAGE_REFRESH_MS = 120_000;
+
+/** Looks for an unfinished ride now and whenever the app comes to the front. */
+function startRideRecovery(accountId: string): () => void {
+  const recover = () => {
+    if (getAppActivity() !== 'active' || getSocialAuthIdentity() !== accountId) return;
+    useSessionStore
+      .getState()
+      .recoverSession()
+      .catch((error: unknown) => console.warn('[GPS] Не удалось восстановить запись:', error));
+  };
+  recover();
+  return subscribeAppActivity(recover);
+}
+
+/** Keeps the garage fresh: on return to the app, after each ride and every two minutes. */
+function startGarageRefresh(): () => void {
+  const refresh = () => void useGarageStore.getState().refresh();
+  const unsubscribeActivity = subscribeAppActivity((activity) => {
+    if (activity === 'active') refresh();
+  });
+  const unsubscribeRide = useSessionStore.subscribe((state, previous) => {
+    if (previous.isRecording && !state.isRecording) refresh();
+  });
+  const timer = setInterval(refresh, GARAGE_REFRESH_MS);
+  return () => {
+    unsubscribeActivity();
+    unsubscribeRide();
+    clearInterval(timer);
+  };
+}
+
+/** Runs what works for the signed-in account, and ends it when that account is no longer ready. */
+export function useAccountRuntimes(): void {
+  const initialized = useAuthStore((state) => state.initialized);
+  const loading = useAuthStore((state) => state.loading);
+  const userId = useAuthStore((state) => state.userId);
+  const phoneVerified = useAuthStore((state) => state.phoneVerified);
+  const profileId = useAuthStore((state) => state.profile?.id);
+  const motorcycles = useAuthStore((state) => state.motorcycles);
+  const identity = useSocialAuthIdentity();
+
+  const phoneConfirmed = phoneVerified || !PHONE_AUTH_REQUIRED;
+  const signedIn = initialized && !loading && phoneConfirmed;
+  /** Set while the profile in the store is the current account's. */
+  const account = signedIn && identity && profileId === identity ? identity : null;
+  const rider = account === userId ? account : null;
+
+  // The garage isn't stopped while the store loads again: its log is local.
+  useEffect(() => {
+    const previousOwner = useGarageStore.getState().ownerId;
+    const owner = initialized && phoneConfirmed && userId === identity ? userId : null;
+    setGarageAccount(owner);
+    if (!owner) return;
+    // A new owner's garage refreshes by itself.
+    if (previousOwner === owner) void useGarageStore.getState().refresh();
+    return startGarageRefresh();
+  }, [identity, initialized, motorcycles, phoneConfirmed, userId]);
+
+  useEffect(() => (rider ? startRideRecovery(rider) : undefined), [rider]);
+  useEffect(() => (account ? startSessionSyncRuntime(account) : undefined), [account]);
+  useEffect(() => (account ? startSupportRuntime(account) : undefined), [account]);
+
+  useEffect(() => {
+    if (!signedIn) return;
+    const stops = account
+      ? [
+          startPushRegistration(account),
+          startNotificationPreferences(account),
+          setupNotificationHandlers(),
+          startMessengerUnread(account),
+          startSocialUnread(account),
+          startRecommendationActivity(account),
+        ]
+      : [setupNotificationHandlers()];
+    return () => {
+      for (const stop of stops) stop();
+    };
+  }, [signedIn, account]);
+}

@@ -1,0 +1,59 @@
+import { useImperativeHandle, useRef } from 'react';
+import type { ReactNode, Ref } from 'react';
+import type { StyleProp, ViewStyle } from 'react-native';
+import {
+  KeyboardAvoidingView,
+  KeyboardAwareScrollView,
+  KeyboardProvider,
+  KeyboardToolbar,
+  type KeyboardAwareScrollViewRef,
+} from 'react-native-keyboard-controller';
+
+import { SPACE } from './tokens';
+import type { KeyboardFormHandle, KeyboardFormProps } from './keyboard.types';
+
+export type * from './keyboard.types';
+
+/** Android no longer makes room for the keyboard by itself; the root layout mounts this once. */
+export function KeyboardRoot({ children }: { children: ReactNode }) {
+  return <KeyboardProvider>{children}</KeyboardProvider>;
+}
+
+/** Keeps what it holds above the keyboard. */
+export function KeyboardAvoider({
+  children,
+  style,
+}: {
+  children: ReactNode;
+  style?: StyleProp<ViewStyle>;
+}) {
+  return (
+    <KeyboardAvoidingView behavior="padding" style={style}>
+      {children}
+    </KeyboardAvoidingView>
+  );
+}
+
+/** A page of inputs: the one that is typed in stays in view. */
+export function KeyboardForm({
+  ref,
+  ...props
+}: KeyboardFormProps & { ref?: Ref<KeyboardFormHandle> }) {
+  const scroller = useRef<KeyboardAwareScrollViewRef>(null);
+  useImperativeHandle(ref, () => ({
+    scrollToTop: () => scroller.current?.scrollTo({ y: 0, animated: false }),
+  }));
+  return (
+    <KeyboardAwareScrollView
+      ref={scroller}
+      bottomOffset={SPACE.xxl}
+      keyboardShouldPersistTaps="handled"
+      {...props}
+    />
+  );
+}
+
+/** A bar on the keyboard that closes it. */
+export function KeyboardDoneBar() {
+  return <KeyboardToolbar doneText="Готово" showArrows={false} />;
+}

@@ -1,0 +1,39 @@
+import { useImperativeHandle, useRef } from 'react';
+import type { ReactNode, Ref } from 'react';
+import { ScrollView, View } from 'react-native';
+import type { StyleProp, ViewStyle } from 'react-native';
+
+import type { KeyboardFormHandle, KeyboardFormProps } from './keyboard.types';
+
+export type * from './keyboard.types';
+
+/* The browser makes room for its keyboard itself. */
+
+export function KeyboardRoot({ children }: { children: ReactNode }) {
+  return <>{children}</>;
+}
+
+export function KeyboardAvoider({
+  children,
+  style,
+}: {
+  children: ReactNode;
+  style?: StyleProp<ViewStyle>;
+}) {
+  return <View style={style}>{children}</View>;
+}
+
+export function KeyboardForm({
+  ref,
+  ...props
+}: KeyboardFormProps & { ref?: Ref<KeyboardFormHandle> }) {
+  const scroller = useRef<ScrollView>(null);
+  useImperativeHandle(ref, () => ({
+    scrollToTop: () => scroller.current?.scrollTo({ y: 0, animated: false }),
+  }));
+  return <ScrollView ref={scroller} keyboardShouldPersistTaps="handled" {...props} />;
+}
+
+export function KeyboardDoneBar() {
+  return null;
+}

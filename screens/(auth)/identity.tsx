@@ -1,0 +1,1 @@
+export { RiderIdentityScreen as default } from '@/components/account/RiderIdentityScreen';

@@ -1,0 +1,1 @@
+export { ClassifiedsTab as default } from '@/components/classifieds/ClassifiedsTab';

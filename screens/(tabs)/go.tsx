@@ -1,0 +1,1 @@
+export { GoScreen as default } from '@/components/recording/GoScreen';

@@ -1,0 +1,1 @@
+export { ClassifiedDetailScreen as default } from '@/components/classifieds/ClassifiedDetailScreen';

@@ -1,0 +1,1 @@
+export { ListingEditorScreen as default } from '@/components/classifieds/ListingEditorScreen';

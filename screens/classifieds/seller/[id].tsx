@@ -1,0 +1,1 @@
+export { ClassifiedSellerScreen as default } from '@/components/classifieds/ClassifiedSellerScreen';

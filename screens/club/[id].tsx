@@ -1,0 +1,1 @@
+export { ClubPage as default } from '@/components/clubs/ClubPage';

@@ -1,0 +1,1 @@
+export { CreateClub as default } from '@/components/clubs/CreateClub';

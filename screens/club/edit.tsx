@@ -1,0 +1,1 @@
+export { EditClub as default } from '@/components/clubs/EditClub';

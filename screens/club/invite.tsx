@@ -1,0 +1,1 @@
+export { InviteClub as default } from '@/components/clubs/InviteClub';

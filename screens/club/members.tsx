@@ -1,0 +1,1 @@
+export { ClubMembers as default } from '@/components/clubs/ClubMembers';

@@ -1,0 +1,1 @@
+export { ClubRequests as default } from '@/components/clubs/ClubRequests';

@@ -1,0 +1,1 @@
+export { ClubSettings as default } from '@/components/clubs/ClubSettings';

@@ -1,0 +1,1 @@
+export { ExplorationScreen as default } from '@/components/exploration/ExplorationScreen';

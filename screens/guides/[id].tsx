@@ -1,0 +1,1 @@
+export { GuideProfile as default } from '@/components/guides/GuideProfile';

@@ -1,0 +1,1 @@
+export { TripEditor as default } from '@/components/guides/TripEditor';

@@ -1,0 +1,1 @@
+export { LegacyGuideModeration as default } from '@/components/guides/LegacyGuideModeration';

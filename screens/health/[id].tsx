@@ -1,0 +1,1 @@
+export { HealthDetailsScreen as default } from '@/components/health/HealthDetailsScreen';

@@ -1,0 +1,1 @@
+export { EventChatScreen as default } from '@/components/messaging/EventChatScreen';

@@ -1,0 +1,1 @@
+export { ClubChat as default } from '@/components/messaging/ClubChat';

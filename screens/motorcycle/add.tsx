@@ -1,0 +1,1 @@
+export { AddMotorcycleScreen as default } from '@/components/garage/AddMotorcycleScreen';

@@ -1,0 +1,1 @@
+export { PlacesScreen as default } from '@/components/places/PlacesScreen';

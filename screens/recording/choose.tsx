@@ -1,0 +1,1 @@
+export { ChooseRecording as default } from '@/components/recording/ChooseRecording';

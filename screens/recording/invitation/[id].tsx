@@ -1,0 +1,1 @@
+export { RideInvitationScreen as default } from '@/components/recording/RideInvitationScreen';

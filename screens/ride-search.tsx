@@ -1,0 +1,1 @@
+export { RideSearchScreen as default } from '@/components/social/RideSearchScreen';

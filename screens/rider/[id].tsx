@@ -1,0 +1,1 @@
+export { RiderScreen as default } from '@/components/social/RiderScreen';

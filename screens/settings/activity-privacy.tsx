@@ -1,0 +1,1 @@
+export { ActivityPrivacyScreen as default } from '@/components/social/ActivityPrivacyScreen';

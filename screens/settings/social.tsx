@@ -1,0 +1,1 @@
+export { SocialSettings as default } from '@/components/notifications/SocialSettings';
