@@ -17,6 +17,10 @@ module.exports = defineConfig([
   {
     ignores: ['dist/', 'android/', '.build/', '.data/', '.expo/', 'expo-env.d.ts', 'public/vendor/'],
   },
+  {
+    files: ['*.config.js', 'test/*.js'],
+    languageOptions: { globals: { __dirname: 'readonly', jest: 'readonly' } },
+  },
   ...rooms.map(({ files, forbidden }) => ({
     files,
     ignores: ['**/*.test.ts', '**/*.test.tsx'],

@@ -1,16 +1,8 @@
 import { Alert } from 'react-native';
 
-export interface AlertButton {
-  text: string;
-  style?: 'default' | 'cancel' | 'destructive';
-  onPress?: () => void;
-}
+import type { AlertButton, AlertOptions } from './alerts.types';
 
-export interface AlertOptions {
-  /** Whether a touch beside the dialog or the back button closes it. */
-  cancelable?: boolean;
-  onDismiss?: () => void;
-}
+export type * from './alerts.types';
 
 export function showAlert(
   title: string,

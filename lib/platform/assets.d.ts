@@ -4,6 +4,12 @@ declare module '*.db' {
   export default asset;
 }
 
+/** The address of SQLite's engine in the web build. */
+declare module '@sqlite.org/sqlite-wasm/sqlite3.wasm' {
+  const url: string;
+  export default url;
+}
+
 declare module 'whatwg-url/lib/url-state-machine' {
   import type { URLRecord } from 'whatwg-url';
 

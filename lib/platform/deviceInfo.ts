@@ -1,8 +1,10 @@
 import { Platform } from 'react-native';
 
 export interface DeviceInfo {
-  /** Android: the API level. */
+  /** The API level of Android; "web" in a browser. */
   osVersion: string;
 }
 
-export const deviceInfo: DeviceInfo = { osVersion: String(Platform.Version) };
+export const deviceInfo: DeviceInfo = {
+  osVersion: Platform.OS === 'android' ? String(Platform.Version) : Platform.OS,
+};

@@ -1,12 +1,8 @@
 import { Directory, File, Paths } from 'expo-file-system';
 
-export interface FileEntry {
-  uri: string;
-  name: string;
-  sizeBytes: number;
-  /** Epoch milliseconds; null where the system doesn't say. */
-  modifiedAtMs: number | null;
-}
+import type { FileEntry } from './files.types';
+
+export type * from './files.types';
 
 /** Kept until the app is removed. Both folders end with a slash: file URIs are made by adding. */
 export const documentDirectory = Paths.document.uri.replace(/\/?$/, '/');

@@ -1,19 +1,9 @@
 import { ImageManipulator, SaveFormat } from 'expo-image-manipulator';
 import * as ImagePicker from 'expo-image-picker';
 
-export type ImageSource = 'library' | 'camera';
+import type { EncodedJpeg, ImageSource, PickedImage } from './images.types';
 
-export interface PickedImage {
-  uri: string;
-  /** Pixels; 0 when the picker doesn't know. */
-  width: number;
-  height: number;
-}
-
-export interface EncodedJpeg {
-  uri: string;
-  base64: string | null;
-}
+export type * from './images.types';
 
 /** One image that the rider picks or takes, in full quality; null when they leave without one. */
 export async function pickImage(

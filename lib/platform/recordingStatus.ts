@@ -1,15 +1,8 @@
 import { requireOptionalNativeModule } from 'expo';
 
-/** The notification that shows the running ride. */
-export interface RecordingStatus {
-  update(
-    sessionId: string,
-    isPaused: boolean,
-    elapsedSec: number,
-    distanceM: number,
-  ): Promise<void>;
-  stop(): Promise<void>;
-}
+import type { RecordingStatus } from './recordingStatus.types';
+
+export type * from './recordingStatus.types';
 
 /** Null where the app's own notification module is missing. */
 export const recordingStatus: RecordingStatus | null =

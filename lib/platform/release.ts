@@ -1,37 +1,8 @@
 import { requireOptionalNativeModule } from 'expo';
 
-export interface InstallationInfo {
-  platform: string;
-  applicationId: string;
-  version: string;
-  build: string;
-  debug: boolean;
-  /** The package name of the app that installed this one. */
-  installer: string | null;
-}
+import type { DeviceReport, InstallationInfo } from './release.types';
 
-export interface ProcessExit {
-  timestamp: number;
-  reason: number;
-  status: number;
-  importance: number;
-  pssKb: number;
-  rssKb: number;
-}
-
-export interface DeviceReport {
-  available: boolean;
-  manufacturer: string | null;
-  model: string | null;
-  sdk: number;
-  batteryPercent: number | null;
-  powerSave: boolean | null;
-  batteryOptimizationExempt: boolean | null;
-  backgroundRestricted: boolean | null;
-  recordingServiceRunning: boolean | null;
-  lowMemoryKillReportSupported: boolean | null;
-  exits: ProcessExit[];
-}
+export type * from './release.types';
 
 interface ReleaseModule {
   getInstallation(): Promise<InstallationInfo>;

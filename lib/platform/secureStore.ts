@@ -1,11 +1,8 @@
 import * as SecureStore from 'expo-secure-store';
 
-/** Secrets and the cached account. Values may be longer than the system's limit. */
-export interface SecureStorage {
-  getItem(key: string): Promise<string | null>;
-  setItem(key: string, value: string): Promise<void>;
-  removeItem(key: string): Promise<void>;
-}
+import type { SecureStorage } from './secureStore.types';
+
+export type * from './secureStore.types';
 
 export const secureStore: SecureStorage = {
   getItem: (key) => SecureStore.getItemAsync(key),

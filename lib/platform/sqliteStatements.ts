@@ -8,12 +8,12 @@ function withStatement<Result>(
   database: Database,
   sql: string,
   params: readonly SqlValue[],
-  use: (statement: PreparedStatement) => Result,
+  read: (statement: PreparedStatement) => Result,
 ): Result {
   const statement = database.prepare(sql);
   try {
     if (params.length > 0) statement.bind([...params]);
-    return use(statement);
+    return read(statement);
   } finally {
     statement.finalize();
   }

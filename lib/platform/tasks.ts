@@ -1,11 +1,9 @@
 import * as TaskManager from 'expo-task-manager';
 
-import { fixOf, type Fix } from './location';
+import { fixOf } from './location';
+import type { LocationTaskBatch } from './tasks.types';
 
-export interface LocationTaskBatch {
-  fixes: Fix[];
-  error: { code: string | number; message: string } | null;
-}
+export type * from './tasks.types';
 
 /** Must run while the module loads: Android may start the app only to deliver a batch. */
 export function defineLocationTask(

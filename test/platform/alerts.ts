@@ -1,8 +1,6 @@
 import type { AlertButton, AlertOptions } from '@/lib/platform/alerts';
 import { inProcess } from '@/test/device';
 
-export type * from '@/lib/platform/alerts';
-
 export interface ShownAlert {
   title: string;
   message?: string;

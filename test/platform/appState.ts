@@ -1,8 +1,6 @@
 import type { AppActivity } from '@/lib/platform/appState';
 import { inProcess } from '@/test/device';
 
-export type * from '@/lib/platform/appState';
-
 const state = inProcess('appState', () => ({
   activity: 'active' as AppActivity,
   listeners: new Set<(activity: AppActivity) => void>(),

@@ -1,8 +1,6 @@
 import type { FileEntry } from '@/lib/platform/files';
 import { onDevice } from '@/test/device';
 
-export type * from '@/lib/platform/files';
-
 export const documentDirectory = 'file:///documents/';
 export const cacheDirectory = 'file:///cache/';
 

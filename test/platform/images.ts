@@ -1,8 +1,6 @@
 import type { EncodedJpeg, ImageSource, PickedImage } from '@/lib/platform/images';
 import { inProcess } from '@/test/device';
 
-export type * from '@/lib/platform/images';
-
 interface EncodingRequest {
   uri: string;
   size: { width?: number; height?: number };

@@ -1,8 +1,6 @@
 import type { KeyValueStore } from '@/lib/platform/keyValue';
 import { onDevice } from '@/test/device';
 
-export type * from '@/lib/platform/keyValue';
-
 const values = onDevice('keyValue', () => new Map<string, string>());
 
 export const keyValue: KeyValueStore = {

@@ -7,8 +7,6 @@ import type {
 } from '@/lib/platform/location.types';
 import { inProcess, onDevice } from '@/test/device';
 
-export type * from '@/lib/platform/location.types';
-
 interface Watch {
   options: WatchOptions;
   onFix: (fix: Fix) => void;

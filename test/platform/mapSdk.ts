@@ -2,8 +2,6 @@ import type { Fix } from '@/lib/platform/location.types';
 import type { MapLocation } from '@/lib/platform/mapSdk.types';
 import { getLastKnownPosition, watchPosition } from './location';
 
-export type * from '@/lib/platform/mapSdk.types';
-
 export const setMapAccessToken = jest.fn();
 
 function locationOf({ latitude, longitude, accuracy, heading, timestamp }: Fix): MapLocation {

@@ -1,8 +1,6 @@
 import type { NetworkState } from '@/lib/platform/network';
 import { inProcess } from '@/test/device';
 
-export type * from '@/lib/platform/network';
-
 const state = inProcess('network', () => ({
   now: { isConnected: true, isInternetReachable: true } as NetworkState,
   listeners: new Set<(state: NetworkState) => void>(),

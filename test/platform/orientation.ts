@@ -1,8 +1,6 @@
 import type { ScreenOrientation } from '@/lib/platform/orientation';
 import { inProcess } from '@/test/device';
 
-export type * from '@/lib/platform/orientation';
-
 const state = inProcess('orientation', () => ({
   now: 'portrait' as ScreenOrientation,
   listeners: new Set<(orientation: ScreenOrientation) => void>(),

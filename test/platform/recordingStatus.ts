@@ -1,8 +1,6 @@
 import type { RecordingStatus } from '@/lib/platform/recordingStatus';
 import { inProcess } from '@/test/device';
 
-export type * from '@/lib/platform/recordingStatus';
-
 export interface ShownStatus {
   sessionId: string;
   isPaused: boolean;

@@ -3,8 +3,6 @@ import { onDevice } from '@/test/device';
 
 import { backgroundUpdates } from './location';
 
-export type * from '@/lib/platform/release';
-
 const state = onDevice('release', () => ({
   installation: {
     platform: 'android',

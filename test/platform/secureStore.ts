@@ -1,8 +1,6 @@
 import type { SecureStorage } from '@/lib/platform/secureStore';
 import { onDevice } from '@/test/device';
 
-export type * from '@/lib/platform/secureStore';
-
 const values = onDevice('secureStore', () => new Map<string, string>());
 
 export const secureStore: SecureStorage = {

@@ -8,8 +8,6 @@ import { runStatement, selectRows } from '@/lib/platform/sqliteStatements';
 import { withTransactions } from '@/lib/platform/sqliteTransactions';
 import { closeWithDevice, inProcess, onDevice } from '@/test/device';
 
-export type * from '@/lib/platform/sqlite.types';
-
 const { sqliteEngine: sqlite } = globalThis as unknown as { sqliteEngine: Sqlite3Static };
 
 /** The first connection to a file in memory keeps it alive while the app is "closed". */

@@ -4,8 +4,6 @@ import { inProcess } from '@/test/device';
 
 import { backgroundUpdates, fixAt } from './location';
 
-export type * from '@/lib/platform/tasks';
-
 type Handler = (batch: LocationTaskBatch) => Promise<void>;
 const handlers = inProcess('tasks', () => new Map<string, Handler>());
 

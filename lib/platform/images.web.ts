@@ -1,0 +1,60 @@
+import { blobToBase64, readBlob } from './files';
+import type { EncodedJpeg, ImageSource, PickedImage } from './images.types';
+
+export type * from './images.types';
+
+function pickFile(source: ImageSource): Promise<File | null> {
+  const input = document.createElement('input');
+  input.type = 'file';
+  input.accept = 'image/*';
+  if (source === 'camera') input.capture = 'environment';
+  return new Promise((resolve) => {
+    input.addEventListener('change', () => resolve(input.files?.[0] ?? null));
+    input.addEventListener('cancel', () => resolve(null));
+    input.click();
+  });
+}
+
+/** One image that the rider picks; null when they leave without one. Browsers offer no crop step. */
+export async function pickImage(
+  source: ImageSource,
+  _options: { crop: boolean },
+): Promise<PickedImage | null> {
+  const file = await pickFile(source);
+  if (!file) return null;
+  const uri = URL.createObjectURL(file);
+  return { uri, ...(await measureImage(uri).catch(() => ({ width: 0, height: 0 }))) };
+}
+
+/** The size in pixels, turned as the camera says. */
+export async function measureImage(uri: string): Promise<{ width: number; height: number }> {
+  const image = await createImageBitmap(await readBlob(uri));
+  const { width, height } = image;
+  image.close();
+  return { width, height };
+}
+
+/** `size` scales the image; with one side given, the other follows, with none it stays as it is. */
+export async function encodeJpeg(
+  uri: string,
+  size: { width?: number; height?: number },
+  quality: number,
+): Promise<EncodedJpeg> {
+  const image = await createImageBitmap(await readBlob(uri));
+  const scale = size.width
+    ? size.width / image.width
+    : size.height
+      ? size.height / image.height
+      : 1;
+  const canvas = document.createElement('canvas');
+  canvas.width = size.width ?? Math.round(image.width * scale);
+  canvas.height = size.height ?? Math.round(image.height * scale);
+  canvas.getContext('2d')?.drawImage(image, 0, 0, canvas.width, canvas.height);
+  image.close();
+  const blob = await new Promise<Blob | null>((resolve) =>
+    canvas.toBlob(resolve, 'image/jpeg', quality),
+  );
+  return blob
+    ? { uri: URL.createObjectURL(blob), base64: await blobToBase64(blob) }
+    : { uri, base64: null };
+}

@@ -1,0 +1,30 @@
+import { showAlert } from './alerts';
+
+const launchUrl = window.location.href;
+
+export async function openUrl(url: string): Promise<void> {
+  // Addresses of other programs, like "mailto:", leave the page where it is.
+  if (/^https?:/i.test(url)) window.open(url, '_blank', 'noopener');
+  else window.location.assign(url);
+}
+
+export async function openAppSettings(): Promise<void> {
+  showAlert(
+    'Настройки браузера',
+    'Разрешения для VELQ меняются по значку слева от адреса страницы.',
+  );
+}
+
+export async function dialNumber(phone: string): Promise<void> {
+  window.location.assign(`tel:${phone}`);
+}
+
+/** The address that the page was opened with. */
+export async function getLaunchUrl(): Promise<string | null> {
+  return launchUrl;
+}
+
+/** Following a link loads the page anew: nothing arrives while it runs. */
+export function subscribeIncomingUrls(_listener: (url: string) => void): () => void {
+  return () => undefined;
+}

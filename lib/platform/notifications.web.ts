@@ -1,0 +1,3 @@
+export async function requestNotificationPermission(): Promise<boolean> {
+  return 'Notification' in window && (await Notification.requestPermission()) === 'granted';
+}

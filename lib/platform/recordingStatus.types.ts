@@ -1,0 +1,10 @@
+/** The notification that shows the running ride. */
+export interface RecordingStatus {
+  update(
+    sessionId: string,
+    isPaused: boolean,
+    elapsedSec: number,
+    distanceM: number,
+  ): Promise<void>;
+  stop(): Promise<void>;
+}

@@ -1,0 +1,6 @@
+/** Secrets and the cached account. Values may be longer than the system's limit. */
+export interface SecureStorage {
+  getItem(key: string): Promise<string | null>;
+  setItem(key: string, value: string): Promise<void>;
+  removeItem(key: string): Promise<void>;
+}

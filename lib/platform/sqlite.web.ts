@@ -1,0 +1,94 @@
+import { DatabaseAccessError, useDatabaseProblem } from './databaseAccess';
+import type { SqlConnection, SqlDatabase } from './sqlite.types';
+import type { SqliteAnswer, SqliteCallName, SqliteCalls } from './sqliteProtocol';
+import { withTransactions } from './sqliteTransactions';
+
+export type * from './sqlite.types';
+
+interface Waiting {
+  resolve: (result: never) => void;
+  reject: (error: Error) => void;
+}
+
+const waiting = new Map<number, Waiting>();
+let worker: Worker | undefined;
+let lastId = 0;
+
+function receive({ data }: MessageEvent<SqliteAnswer>): void {
+  const call = waiting.get(data.id);
+  waiting.delete(data.id);
+  if (!call) return;
+  if (!('error' in data)) {
+    call.resolve(data.result as never);
+  } else if (data.problem) {
+    useDatabaseProblem.setState({ problem: data.problem });
+    call.reject(new DatabaseAccessError(data.problem));
+  } else {
+    call.reject(new Error(data.error));
+  }
+}
+
+function startWorker(): Worker {
+  const started = new Worker(new URL('./sqliteWorker', window.location.href));
+  started.addEventListener('message', receive);
+  started.addEventListener('error', ({ message }) => {
+    const error = new Error(`The database worker failed: ${message}`);
+    for (const { reject } of waiting.values()) reject(error);
+    waiting.clear();
+  });
+  return started;
+}
+
+function ask<Name extends SqliteCallName>(
+  name: Name,
+  ...values: SqliteCalls[Name]['arguments']
+): Promise<SqliteCalls[Name]['result']> {
+  worker ??= startWorker();
+  const id = ++lastId;
+  worker.postMessage({ id, name, arguments: values });
+  return new Promise((resolve, reject) => waiting.set(id, { resolve, reject }));
+}
+
+function connectionTo(name: string): SqlConnection {
+  return {
+    execAsync: (sql) => ask('exec', name, sql),
+    runAsync: (sql, params) => ask('run', name, sql, params),
+    getFirstAsync: async <Row>(...[sql, params]: Parameters<SqlConnection['getFirstAsync']>) =>
+      ((await ask('select', name, sql, params, 1))[0] as Row | undefined) ?? null,
+    getAllAsync: async <Row>(...[sql, params]: Parameters<SqlConnection['getAllAsync']>) =>
+      (await ask('select', name, sql, params)) as Row[],
+    closeAsync: () => ask('close', name),
+  };
+}
+
+const open = new Map<string, Promise<SqlDatabase>>();
+
+function openOnce(name: string, start: () => Promise<void>): Promise<SqlDatabase> {
+  const known = open.get(name);
+  if (known) return known;
+  const opening = start().then(() => {
+    const database = withTransactions(connectionTo(name));
+    return {
+      ...database,
+      async closeAsync() {
+        open.delete(name);
+        await database.closeAsync();
+      },
+    };
+  });
+  open.set(name, opening);
+  opening.catch(() => open.delete(name));
+  return opening;
+}
+
+/** Callers that ask for one name share one handle: its turns are what makes transactions exclusive. */
+export function openDatabase(name: string): Promise<SqlDatabase> {
+  return openOnce(name, () => ask('open', name));
+}
+
+/** `asset` is the address of the file in the web build. */
+export function openAssetDatabase(name: string, asset: number): Promise<SqlDatabase> {
+  return openOnce(name, () =>
+    ask('openAsset', name, new URL(String(asset), window.location.href).href),
+  );
+}

@@ -1,0 +1,151 @@
+import './importMetaUrl';
+
+import sqliteModule, {
+  type Database,
+  type SAHPoolUtil,
+  type Sqlite3Static,
+} from '@sqlite.org/sqlite-wasm';
+import engineUrl from '@sqlite.org/sqlite-wasm/sqlite3.wasm';
+
+import { DatabaseAccessError } from './databaseAccess';
+import type { SqliteAnswer, SqliteCallName, SqliteCalls, SqliteRequest } from './sqliteProtocol';
+import { runStatement, selectRows } from './sqliteStatements';
+
+/** The package's own types leave out the settings. */
+const startSqlite = sqliteModule as (settings: {
+  locateFile: () => string;
+}) => Promise<Sqlite3Static>;
+
+/**
+ * Holds the databases of the web build, in files that belong to this origin and survive reloads.
+ * The browser gives such files to one worker at a time.
+ */
+const POOL_FOLDER = '/velq-databases';
+
+/** Known to workers only, so the types of pages lack it. */
+interface SyncFileHandle extends FileSystemFileHandle {
+  createSyncAccessHandle(): Promise<unknown>;
+}
+
+/** A database and its journal take a file each. */
+const POOL_FILES = 32;
+
+/** A reloaded page may find the files still held by the worker of the page before it. */
+const TAKEOVER_MS = 3000;
+
+async function takeLock(): Promise<void> {
+  if (!navigator.locks || !navigator.storage?.getDirectory) {
+    throw new DatabaseAccessError('unsupported');
+  }
+  await new Promise<void>((resolve, reject) => {
+    navigator.locks
+      .request('velq-databases', { signal: AbortSignal.timeout(TAKEOVER_MS) }, () => {
+        resolve();
+        // Held until the page goes away and this worker with it.
+        return new Promise(() => undefined);
+      })
+      .catch(() => reject(new DatabaseAccessError('openElsewhere')));
+  });
+}
+
+/**
+ * When the pool of files can't be opened, its library deletes the whole pool, and with it every
+ * ride that isn't uploaded yet. A file held open inside makes the browser refuse that.
+ */
+async function guardPool(): Promise<void> {
+  let folder = await navigator.storage.getDirectory();
+  for (const name of [POOL_FOLDER.slice(1), '.opaque', 'guard']) {
+    folder = await folder.getDirectoryHandle(name, { create: true });
+  }
+  const file = await folder.getFileHandle('held', { create: true });
+  await (file as SyncFileHandle).createSyncAccessHandle();
+}
+
+async function retry<Result>(attempt: () => Promise<Result>): Promise<Result> {
+  const deadline = Date.now() + TAKEOVER_MS;
+  for (;;) {
+    try {
+      return await attempt();
+    } catch (error) {
+      if (Date.now() > deadline) throw error;
+      await new Promise((resolve) => setTimeout(resolve, 50));
+    }
+  }
+}
+
+async function openPool(): Promise<SAHPoolUtil> {
+  await takeLock();
+  const sqlite = await startSqlite({ locateFile: () => engineUrl });
+  await retry(guardPool);
+  const settings = {
+    directory: POOL_FOLDER,
+    initialCapacity: POOL_FILES,
+    forceReinitIfPreviouslyFailed: true,
+  };
+  const pool = await retry(() => sqlite.installOpfsSAHPoolVfs(settings));
+  await pool.reserveMinimumCapacity(POOL_FILES);
+  return pool;
+}
+
+const pool = openPool();
+const databases = new Map<string, Database>();
+
+function databaseOf(name: string): Database {
+  const database = databases.get(name);
+  if (!database) throw new Error(`The database "${name}" is closed`);
+  return database;
+}
+
+async function open(name: string, file = `/${name}`): Promise<void> {
+  const { OpfsSAHPoolDb } = await pool;
+  databases.get(name)?.close();
+  databases.set(name, new OpfsSAHPoolDb(file));
+}
+
+async function openAsset(name: string, url: string): Promise<void> {
+  const files = await pool;
+  // The address carries a hash of the content.
+  const folder = `/assets/${name}/`;
+  const file = folder + url.slice(url.lastIndexOf('/') + 1);
+  const stored = files.getFileNames();
+  if (!stored.includes(file)) {
+    const response = await fetch(url);
+    if (!response.ok) throw new Error(`${url}: ${response.status}`);
+    await files.importDb(file, await response.arrayBuffer());
+    for (const old of stored) if (old.startsWith(folder)) files.unlink(old);
+  }
+  await open(name, file);
+}
+
+const calls: {
+  [Name in SqliteCallName]: (
+    ...values: SqliteCalls[Name]['arguments']
+  ) => SqliteCalls[Name]['result'] | Promise<SqliteCalls[Name]['result']>;
+} = {
+  open: (name) => open(name),
+  openAsset,
+  close(name) {
+    databaseOf(name).close();
+    databases.delete(name);
+  },
+  exec: (name, sql) => void databaseOf(name).exec(sql),
+  run: (name, sql, params) => runStatement(databaseOf(name), sql, params),
+  select: (name, sql, params, limit) => selectRows(databaseOf(name), sql, params, limit),
+};
+
+async function answer({ id, name, arguments: values }: SqliteRequest): Promise<SqliteAnswer> {
+  try {
+    const call = calls[name] as (...values: unknown[]) => unknown;
+    return { id, result: await call(...values) };
+  } catch (error) {
+    return {
+      id,
+      error: error instanceof Error ? error.message : String(error),
+      problem: error instanceof DatabaseAccessError ? error.problem : undefined,
+    };
+  }
+}
+
+globalThis.addEventListener('message', async ({ data }: MessageEvent<SqliteRequest>) => {
+  globalThis.postMessage(await answer(data));
+});

@@ -1,0 +1,6 @@
+import type { Fix } from './location.types';
+
+export interface LocationTaskBatch {
+  fixes: Fix[];
+  error: { code: string | number; message: string } | null;
+}

@@ -1,0 +1,16 @@
+import { hasBackgroundUpdates } from './location';
+import { setLocationTask } from './locationTasks';
+import type { LocationTaskBatch } from './tasks.types';
+
+export type * from './tasks.types';
+
+export function defineLocationTask(
+  name: string,
+  handle: (batch: LocationTaskBatch) => Promise<void>,
+): void {
+  setLocationTask(name, handle);
+}
+
+export function isTaskRegistered(name: string): Promise<boolean> {
+  return hasBackgroundUpdates(name);
+}
