@@ -1,4 +1,5 @@
-import { interceptStatements, openDatabase, type SqlDatabase } from '@/test/platform/sqlite';
+import type { SqlDatabase } from '@/lib/platform/sqlite';
+import { interceptStatements, openDatabase } from '@/test/platform/sqlite';
 import { resetDevice, restartApp } from '@/test/device';
 
 /** The tables that matter, as the first release made them, with rides of every kind. */

@@ -7,6 +7,7 @@ import type { LocalSession } from '@/lib/db/localSession';
 import { PERSONAL, type RecordingContext } from '@/lib/db/recordingContext';
 import { awardSessionXP, checkAndAwardBadges } from '@/lib/db/rideRewards';
 import { diagnosticError } from '@/lib/diagnostics/diagnosticError';
+import type { DiagnosticData, DiagnosticEventName } from '@/lib/diagnostics/events';
 import { recordDiagnostic } from '@/lib/diagnostics/journal';
 import { runInSlices } from '@/lib/track/slices';
 import type { TrackPoint } from '@/lib/track/trackPoint';
@@ -46,7 +47,7 @@ const TRIES = 2;
  */
 export async function uploadByTables(turn: RideTurn): Promise<TableUploadOutcome> {
   const { accountId, ride, attempt, request, mayGoOn } = turn;
-  const journal = (event: string, data: Record<string, number | string>) =>
+  const journal = (event: DiagnosticEventName, data: DiagnosticData) =>
     void recordDiagnostic(accountId, ride.id, event, data);
 
   const points = await attempt.wait(turn.loadPoints);
