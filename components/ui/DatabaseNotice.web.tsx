@@ -1,0 +1,36 @@
+import { Modal, StyleSheet, Text, View } from 'react-native';
+
+import { COLORS } from '@/lib/config/palette';
+import { DATABASE_PROBLEM_TEXTS, useDatabaseProblem } from '@/lib/platform/databaseAccess';
+import { Button } from './Button';
+import { SPACE, TYPE } from './tokens';
+
+/** Covers the app, which can't work without its databases. */
+export function DatabaseNotice() {
+  const problem = useDatabaseProblem((state) => state.problem);
+  if (!problem) return null;
+  return (
+    <Modal onRequestClose={() => undefined}>
+      <View role="alert" style={sheet.screen}>
+        <Text style={sheet.title}>
+          {problem === 'openElsewhere' ? 'VELQ уже открыт' : 'Не удалось открыть данные'}
+        </Text>
+        <Text style={sheet.text}>{DATABASE_PROBLEM_TEXTS[problem]}</Text>
+        <Button title="Повторить" onPress={() => window.location.reload()} />
+      </View>
+    </Modal>
+  );
+}
+
+const sheet = StyleSheet.create({
+  screen: {
+    flex: 1,
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: SPACE.l,
+    padding: SPACE.xl,
+    backgroundColor: COLORS.background,
+  },
+  title: { ...TYPE.section, textAlign: 'center' },
+  text: { ...TYPE.body, maxWidth: 420, textAlign: 'center' },
+});
