@@ -4,6 +4,8 @@
  * recovery marker. Only an explicit sign-out empties the place.
  */
 
+import { isUuid } from './uuid';
+
 export interface AsyncStorage {
   getItem(key: string): Promise<string | null>;
   setItem(key: string, value: string): Promise<void>;
@@ -37,8 +39,6 @@ interface StoredSession extends JsonObject {
   expires_at: number;
 }
 
-const UUID = /^[0-9a-f]{8}(?:-[0-9a-f]{4}){3}-[0-9a-f]{12}$/i;
-
 function parseObject(raw: string | null): JsonObject | null {
   if (raw === null) return null;
   try {
@@ -54,7 +54,7 @@ function isObject(value: unknown): value is JsonObject {
 }
 
 function uuidOrNull(value: unknown): string | null {
-  return typeof value === 'string' && UUID.test(value) ? value : null;
+  return isUuid(value) ? value : null;
 }
 
 function readSession(raw: string | null): StoredSession | null {

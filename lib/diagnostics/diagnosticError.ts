@@ -1,20 +1,9 @@
-export type DiagnosticErrorType = 'Error' | 'TypeError' | 'RangeError' | 'SyntaxError' | 'unknown';
-
-export type DiagnosticErrorCode =
-  | 'permission'
-  | 'foreground-start'
-  | 'service-permission'
-  | 'disk-full'
-  | 'database-locked'
-  | 'statement-released'
-  | 'network'
-  | 'timeout'
-  | 'unexpected';
+import type { DiagnosticErrorCode, DiagnosticErrorType } from './events';
 
 const TYPES: readonly string[] = ['Error', 'TypeError', 'RangeError', 'SyntaxError'];
 
-/** The first rule that matches names the error, so the narrow ones stand before the broad ones. */
-const CODES: readonly (readonly [RegExp, DiagnosticErrorCode])[] = [
+/** Searched in this order: the first match names the failure. */
+const CODES: readonly [RegExp, DiagnosticErrorCode][] = [
   [/foreground.*not.*allow|foreground.*not.*running|foreground.*background/, 'foreground-start'],
   [/foreground.*permission/, 'service-permission'],
   [/permission|unauthoriz|denied/, 'permission'],
@@ -25,22 +14,25 @@ const CODES: readonly (readonly [RegExp, DiagnosticErrorCode])[] = [
   [/network|fetch failed/, 'network'],
 ];
 
-function textOf(error: unknown, field: 'name' | 'code' | 'message'): string {
+function textField(error: unknown, field: string): string {
   try {
-    const value = (error as Record<string, unknown> | null | undefined)?.[field];
-    return typeof error === 'object' && typeof value === 'string' ? value : '';
+    const value: unknown = (error as Record<string, unknown> | null)?.[field];
+    return typeof value === 'string' ? value : '';
   } catch {
     return '';
   }
 }
 
-/** Names any thrown value by a type and a code, without a word of its own text. Never throws. */
+/** Turns anything thrown into a fixed type and code, so that no raw text is ever kept. */
 export function diagnosticError(error: unknown): {
   errorType: DiagnosticErrorType;
   errorCode: DiagnosticErrorCode;
 } {
-  const name = textOf(error, 'name');
-  const text = `${textOf(error, 'code')} ${textOf(error, 'message')}`.toLowerCase();
+  const isObject = typeof error === 'object' || typeof error === 'function';
+  const name = isObject ? textField(error, 'name') : '';
+  const text = isObject
+    ? `${textField(error, 'code')} ${textField(error, 'message')}`.toLowerCase()
+    : '';
   return {
     errorType: TYPES.includes(name) ? (name as DiagnosticErrorType) : 'unknown',
     errorCode: CODES.find(([pattern]) => pattern.test(text))?.[1] ?? 'unexpected',

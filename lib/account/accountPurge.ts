@@ -1,0 +1,63 @@
+import { purgeClassifiedsDrafts } from '@/lib/classifieds/drafts';
+import { purgeAccountRows } from '@/lib/db/purge';
+import { getDB } from '@/lib/db/rideDatabase';
+import { purgeDiagnosticFiles } from '@/lib/diagnostics/export';
+import { purgeDiagnosticOwner } from '@/lib/diagnostics/journal';
+import { purgeDiagnosticUpload } from '@/lib/diagnostics/upload';
+import { purgeExplorationOwner } from '@/lib/exploration/exploration';
+import { purgeHealthImportOwner } from '@/lib/health/healthImport';
+import { purgeSocialChatAccount } from '@/lib/messaging/eventChatOutbox';
+import { purgeLocalMedia } from '@/lib/messaging/localMedia';
+import { purgeMessagingAccount } from '@/lib/messaging/messagesDatabase';
+import { keyValue } from '@/lib/platform/keyValue';
+import { secureStore } from '@/lib/platform/secureStore';
+import { stopBroadcasting } from '@/lib/recording/geoBroadcast';
+import { watchNative } from '@/lib/recording/watchRuntime';
+import { phoneConfirmationKey } from '@/lib/safety/phoneConfirmation';
+import { useSessionStore } from '@/lib/stores/sessionStore';
+
+import { closeDeletedAccount } from './authStore';
+import { getSocialAuthIdentity, setSocialAuthIdentity } from './identity';
+
+/*
+ * Load this module on demand: it reaches into every store of the app, and many of them know the
+ * account store, which needs the purge.
+ */
+
+/**
+ * Deletes every trace of an account from this device; other accounts keep theirs. A step that
+ * fails ends the purge. It can be repeated, and the mark of the deletion sees to that.
+ */
+export async function purgeAccountDevice(accountId: string): Promise<void> {
+  // Running work of the account has to notice that it is over before its data goes.
+  const wasCurrent = getSocialAuthIdentity() === accountId;
+  closeDeletedAccount(accountId);
+  if (getSocialAuthIdentity() === accountId) setSocialAuthIdentity(null);
+
+  await purgeClassifiedsDrafts(accountId);
+  await purgeHealthImportOwner(accountId);
+  await purgeExplorationOwner(accountId);
+
+  const recording = useSessionStore.getState();
+  if (recording.ownerId === accountId) {
+    await recording.reconcileAccount(getSocialAuthIdentity() ?? null);
+  }
+  if (wasCurrent && getSocialAuthIdentity() === null) await stopBroadcasting();
+
+  await purgeMessagingAccount(accountId);
+  purgeSocialChatAccount(accountId);
+  purgeLocalMedia(accountId);
+
+  await purgeAccountRows(await getDB(), accountId);
+
+  await purgeDiagnosticOwner(accountId);
+  await purgeDiagnosticUpload(accountId);
+  await purgeDiagnosticFiles(accountId);
+
+  await watchNative?.purgeOwner(accountId);
+
+  await secureStore.removeItem(phoneConfirmationKey(accountId));
+  for (const key of await keyValue.getAllKeys()) {
+    if (key.includes(accountId)) await keyValue.removeItem(key);
+  }
+}
