@@ -1,10 +1,11 @@
 import { PHONE_AUTH_REQUIRED } from '@/lib/config/settings';
+import type { Motorcycle } from '@/lib/garage/motorcycle';
 import { secureStore } from '@/lib/platform/secureStore';
 
 import { hasAccountDeletion } from './accountDeletion';
 import { authRuns, mutateCache } from './authRuns';
 import type { AuthState } from './authState';
-import { parseMotorcycles, parseProfile, type Motorcycle, type Profile } from './profile';
+import { parseMotorcycles, parseProfile, type Profile } from './profile';
 
 /*
  * The account as the app last knew it, for a start without a network. The owner marker says

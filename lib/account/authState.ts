@@ -1,4 +1,6 @@
-import type { Motorcycle, Profile } from './profile';
+import type { Motorcycle } from '@/lib/garage/motorcycle';
+
+import type { Profile } from './profile';
 
 export interface AuthState {
   /** The user of the backend session that is worked on. */
@@ -63,3 +65,6 @@ export const INITIAL_AUTH: AuthState = {
   loading: true,
   initialized: false,
 };
+
+/** The phone check that the sign-in screen keeps across restarts; a sign-out forgets it. */
+export const PHONE_ATTEMPT_KEY = 'phone_auth_attempt_v1';

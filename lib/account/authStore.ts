@@ -7,8 +7,7 @@ import { createSessionActions } from './sessionActions';
 import { ACCOUNT_DELETED } from './sessionReconcile';
 
 export type * from './authState';
-export type { EngineKind, Motorcycle, Profile } from './profile';
-export { PHONE_ATTEMPT_KEY } from './sessionActions';
+export type { Profile } from './profile';
 export { isPhoneVerified } from './sessionReconcile';
 
 /** Who is signed in, whether the phone is verified, the profile and the motorcycles. */

@@ -1,3 +1,5 @@
+import type { Motorcycle } from '@/lib/garage/motorcycle';
+
 /** The signed-in rider's own row of `profiles`. */
 export interface Profile {
   id: string;
@@ -23,23 +25,6 @@ export interface Profile {
 export const PROFILE_COLUMNS =
   'id, name, start_number, avatar_url, city, bio, preferred_pace, social_links, level, xp, ' +
   'is_guide, is_visible, interests, onboarding_completed, created_at, updated_at';
-
-export type EngineKind = 'combustion' | 'electric';
-
-/** A row of `motorcycles`. */
-export interface Motorcycle {
-  id: string;
-  profile_id: string;
-  brand: string;
-  model: string;
-  /** Absent reads as "combustion". */
-  engine_kind: EngineKind | null;
-  /** Whole cm³; null for an electric motorcycle. */
-  engine_cc: number | null;
-  is_primary: boolean;
-  photo_url: string | null;
-  created_at: string;
-}
 
 type Row = Record<string, unknown>;
 

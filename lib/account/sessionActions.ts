@@ -23,11 +23,8 @@ import {
   trustedOwner,
 } from './authCache';
 import { authRuns, mutateAuth } from './authRuns';
-import { SIGNED_OUT, type AuthActions, type AuthStore } from './authState';
+import { PHONE_ATTEMPT_KEY, SIGNED_OUT, type AuthActions, type AuthStore } from './authState';
 import { createReconcile, isPhoneVerified, SIGN_IN_AGAIN } from './sessionReconcile';
-
-/** The phone check that the sign-in screen keeps across restarts. */
-export const PHONE_ATTEMPT_KEY = 'phone_auth_attempt_v1';
 
 const SERVICE_UNREACHABLE = 'Нет связи с сервисом входа. Попробуйте ещё раз.';
 

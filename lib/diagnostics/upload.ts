@@ -1,0 +1,145 @@
+import { captureAccount } from '@/lib/account/accountGuard';
+import { getSocialAuthIdentity, subscribeSocialAuthIdentity } from '@/lib/account/identity';
+import { supabase } from '@/lib/backend/client';
+import { after, wallTime } from '@/lib/platform/clock';
+import { secureStore } from '@/lib/platform/secureStore';
+
+import { diagnosticId } from './events';
+import { buildDiagnosticReport } from './report';
+
+/*
+ * Sends an account's diagnostic report to support once a day, while the rider agrees to it. The
+ * consent belongs to one account on one device.
+ */
+
+const DAY_MS = 86_400_000;
+const MIN_GAP_MS = 900_000;
+const MAX_ATTEMPTS = 3;
+const REQUEST_MS = 10_000;
+
+const consentKey = (ownerId: string) => `velq.diagnostics.auto.v1.${ownerId}`;
+const stateKey = (ownerId: string) => `velq.diagnostics.auto-state.v1.${ownerId}`;
+
+export type UploadOutcome = 'disabled' | 'skipped' | 'uploaded' | 'failed';
+
+/** Times are epoch milliseconds. */
+interface UploadState {
+  attemptedAt?: number;
+  /** Since the last success, or since the first try of the day. */
+  attempts?: number;
+  uploadedAt?: number;
+}
+
+/** Grows when the consent ends; an upload that sees it grow writes nothing more. */
+const generations = new Map<string, number>();
+const requests = new Map<AbortController, string>();
+const running = new Map<string, Promise<UploadOutcome>>();
+
+const generationOf = (ownerId: string) => generations.get(ownerId) ?? 0;
+
+function abortRequests(isMeant: (ownerId: string) => boolean): void {
+  for (const [controller, ownerId] of requests) if (isMeant(ownerId)) controller.abort();
+}
+
+subscribeSocialAuthIdentity(() => abortRequests((ownerId) => ownerId !== getSocialAuthIdentity()));
+
+function endConsent(ownerId: string): Promise<void>[] {
+  generations.set(ownerId, generationOf(ownerId) + 1);
+  abortRequests((owner) => owner === ownerId);
+  return [consentKey(ownerId), stateKey(ownerId)].map((key) => secureStore.removeItem(key));
+}
+
+export async function getDiagnosticUploadConsent(ownerId: string): Promise<boolean> {
+  if (!diagnosticId(ownerId)) return false;
+  return (await secureStore.getItem(consentKey(ownerId))) === 'true';
+}
+
+export async function setDiagnosticUploadConsent(ownerId: string, enabled: boolean): Promise<void> {
+  if (!diagnosticId(ownerId)) throw new Error('Недействительный аккаунт');
+  if (enabled) await secureStore.setItem(consentKey(ownerId), 'true');
+  else await Promise.all(endConsent(ownerId));
+}
+
+export async function purgeDiagnosticUpload(ownerId: string): Promise<void> {
+  if (diagnosticId(ownerId)) await Promise.allSettled(endConsent(ownerId));
+}
+
+async function readState(ownerId: string): Promise<UploadState> {
+  try {
+    const value: unknown = JSON.parse((await secureStore.getItem(stateKey(ownerId))) ?? '{}');
+    return typeof value === 'object' && value !== null ? value : {};
+  } catch {
+    return {};
+  }
+}
+
+function writeState(ownerId: string, state: UploadState): Promise<void> {
+  return secureStore.setItem(stateKey(ownerId), JSON.stringify(state));
+}
+
+function isDue({ uploadedAt, attemptedAt, attempts = 0 }: UploadState, now: number): boolean {
+  const since = (time: number | undefined) => (time === undefined ? Infinity : now - time);
+  if (since(uploadedAt) < DAY_MS || since(attemptedAt) < MIN_GAP_MS) return false;
+  return attempts < MAX_ATTEMPTS || since(attemptedAt) >= DAY_MS;
+}
+
+/** True when the backend took the report. */
+async function submit(ownerId: string, report: object): Promise<boolean> {
+  const controller = new AbortController();
+  requests.set(controller, ownerId);
+  let cancel = () => {};
+  const timeout = new Promise<never>((_resolve, reject) => {
+    cancel = after(REQUEST_MS, () => {
+      controller.abort();
+      reject(new Error('diagnostic_upload_timeout'));
+    });
+  });
+  try {
+    const request = supabase
+      .rpc('diagnostic_report_submit', { p_expected_owner: ownerId, p_report: report })
+      .abortSignal(controller.signal);
+    const { data, error } = await Promise.race([request, timeout]);
+    if (error) throw error;
+    return (data as { accepted?: unknown } | null)?.accepted === true;
+  } finally {
+    cancel();
+    requests.delete(controller);
+  }
+}
+
+async function upload(ownerId: string): Promise<UploadOutcome> {
+  if (!(await getDiagnosticUploadConsent(ownerId))) return 'disabled';
+  if (getSocialAuthIdentity() !== ownerId) throw new Error('Аккаунт изменился');
+  const account = captureAccount(ownerId);
+  const generation = generationOf(ownerId);
+  const now = wallTime();
+  const state = await readState(ownerId);
+  if (!isDue(state, now)) return 'skipped';
+  const isNewDay = state.attemptedAt === undefined || now - state.attemptedAt >= DAY_MS;
+  const attempts = isNewDay ? 1 : (state.attempts ?? 0) + 1;
+  if (generationOf(ownerId) !== generation) return 'skipped';
+  await writeState(ownerId, { attemptedAt: now, attempts });
+  try {
+    const { ownerId: _owner, ...report } = await buildDiagnosticReport(ownerId);
+    account.assertCurrent();
+    const agreed = await getDiagnosticUploadConsent(ownerId);
+    account.assertCurrent();
+    if (!agreed || generationOf(ownerId) !== generation) return 'skipped';
+    const accepted = await submit(ownerId, report);
+    account.assertCurrent();
+    if (!accepted || generationOf(ownerId) !== generation) return 'skipped';
+    await writeState(ownerId, { uploadedAt: now, attemptedAt: now, attempts: 0 });
+    return 'uploaded';
+  } catch {
+    return 'failed';
+  }
+}
+
+/** Sends a report if the rider agreed and one is due. Calls for one account share one run. */
+export function uploadDiagnosticsIfConsented(ownerId: string): Promise<UploadOutcome> {
+  const current = running.get(ownerId);
+  if (current) return current;
+  const started = upload(ownerId).finally(() => running.delete(ownerId));
+  running.set(ownerId, started);
+  return started;
+}
