@@ -1,5 +1,74 @@
-import { UpcomingScreen } from '@/components/shell/UpcomingScreen';
+import { useState } from 'react';
+import { ScrollView, Text } from 'react-native';
+
+import { AccountGate } from '@/components/ui/AccountGate';
+import { styles } from '@/components/ui/accountStyles';
+import { Button } from '@/components/ui/Button';
+import { getSocialAuthIdentity } from '@/lib/account/identity';
+import { showAlert } from '@/lib/platform/alerts';
+import { requestAccountDeletion } from '@/lib/safety/chatSafety';
+
+const TEXTS = [
+  'Удаление аккаунта и связанных личных данных выполняется автоматически после подтверждения.',
+  'Доступ к аккаунту закроется. Будут удалены личные заезды, GPS, гараж, файлы и сообщения, включая несинхронизированные данные этого устройства. Чужие сообщения сохранятся с обезличенным собеседником. При временном сбое сервер продолжит удаление автоматически.',
+  'Сведения, которые необходимо сохранять по закону, остаются в закрытом архиве на применимый срок. Для переписки при применимости обязанностей ОРИ содержание хранится 6 месяцев, предусмотренные сведения 3 года. Они не используются для продолжения общения.',
+];
 
 export function DeleteAccountScreen() {
-  return <UpcomingScreen title="Удаление аккаунта" />;
+  return (
+    <AccountGate title="Удаление аккаунта">
+      {(accountId) => <DeletionRequest key={accountId} accountId={accountId} />}
+    </AccountGate>
+  );
+}
+
+function DeletionRequest({ accountId }: { accountId: string }) {
+  const [busy, setBusy] = useState(false);
+  const [error, setError] = useState('');
+  const isCurrent = () => getSocialAuthIdentity() === accountId;
+
+  const request = async () => {
+    if (busy || !isCurrent()) return;
+    setBusy(true);
+    setError('');
+    try {
+      // From here on the account is signed out, and this screen goes with it.
+      await requestAccountDeletion();
+    } catch {
+      if (!isCurrent()) return;
+      setError('Не удалось подтвердить запрос. Проверьте подключение и повторите.');
+      setBusy(false);
+    }
+  };
+
+  const confirm = () =>
+    showAlert(
+      'Запросить удаление аккаунта?',
+      'Аккаунт, личные данные и несинхронизированные заезды будут удалены без возможности отмены. Продолжить?',
+      [
+        { text: 'Отмена', style: 'cancel' },
+        { text: 'Запросить удаление', style: 'destructive', onPress: () => void request() },
+      ],
+    );
+
+  return (
+    <ScrollView style={styles.screen} contentContainerStyle={styles.content}>
+      {TEXTS.map((text) => (
+        <Text key={text} style={styles.text}>
+          {text}
+        </Text>
+      ))}
+      {error ? (
+        <Text role="alert" accessibilityLiveRegion="assertive" style={styles.error}>
+          {error}
+        </Text>
+      ) : null}
+      <Button
+        title={busy ? 'Регистрируем запрос…' : 'Запросить удаление аккаунта'}
+        kind="danger"
+        busy={busy}
+        onPress={confirm}
+      />
+    </ScrollView>
+  );
 }

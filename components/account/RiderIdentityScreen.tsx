@@ -1,5 +1,12 @@
-import { UpcomingScreen } from '@/components/shell/UpcomingScreen';
+import { useAuthStore } from '@/lib/account/authStore';
+import { useSocialAuthIdentity } from '@/lib/account/identity';
+import { IdentityForm } from './IdentityForm';
+import { RestoringAccount } from './RestoringAccount';
 
 export function RiderIdentityScreen() {
-  return <UpcomingScreen title="Имя на трассе" />;
+  const profile = useAuthStore((state) => state.profile);
+  const identity = useSocialAuthIdentity();
+  if (!profile || profile.id !== identity) return <RestoringAccount />;
+  // Another account starts with a fresh form.
+  return <IdentityForm key={profile.id} profile={profile} />;
 }

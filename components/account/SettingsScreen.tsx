@@ -1,5 +1,102 @@
-import { UpcomingScreen } from '@/components/shell/UpcomingScreen';
+import { Stack, useRouter } from 'expo-router';
+import type { ReactNode } from 'react';
+import { ScrollView, StyleSheet, Text, View } from 'react-native';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
+
+import { styles } from '@/components/ui/accountStyles';
+import { Card } from '@/components/ui/Card';
+import { ListPanel, ListRow } from '@/components/ui/ListRow';
+import { SPACE, TYPE } from '@/components/ui/tokens';
+import { useAuthStore } from '@/lib/account/authStore';
+import { useSocialAuthIdentity } from '@/lib/account/identity';
+import { showAlert } from '@/lib/platform/alerts';
+import { DiagnosticShareButton } from './DiagnosticShareButton';
+import { DiagnosticUploadPreference } from './DiagnosticUploadPreference';
+import { PublicDocumentLinks } from './PublicDocumentLinks';
+
+async function signOut(): Promise<void> {
+  try {
+    await useAuthStore.getState().signOut();
+  } catch (error) {
+    const reason = error instanceof Error ? error.message : '';
+    showAlert('Выход недоступен', reason || 'Повторите попытку');
+  }
+}
 
 export function SettingsScreen() {
-  return <UpcomingScreen title="Настройки" />;
+  const identity = useSocialAuthIdentity();
+  const profileId = useAuthStore((state) => state.profile?.id);
+  const insets = useSafeAreaInsets();
+  return (
+    <ScrollView
+      style={styles.screen}
+      contentContainerStyle={[
+        styles.content,
+        sheet.sections,
+        { paddingBottom: insets.bottom + SPACE.xl },
+      ]}
+    >
+      <Stack.Screen options={{ headerShown: true, title: 'Настройки' }} />
+      {identity && identity === profileId ? (
+        <AccountSettings accountId={identity} />
+      ) : (
+        <Text style={styles.detail}>Войдите в аккаунт, чтобы открыть настройки.</Text>
+      )}
+      <PublicDocumentLinks />
+    </ScrollView>
+  );
 }
+
+function AccountSettings({ accountId }: { accountId: string }) {
+  const router = useRouter();
+  const row = (title: string, path: string, tone?: 'danger') => (
+    <ListRow title={title} tone={tone} onPress={() => router.push(path)} />
+  );
+  return (
+    <>
+      <Section title="Приложение">
+        <ListPanel>
+          {row('Уведомления', '/settings/social')}
+          {row('Офлайн-карты', '/settings/offline-maps')}
+        </ListPanel>
+      </Section>
+      <Section title="Общение и приватность">
+        <ListPanel>
+          {row('Друзья и блокировки', '/settings/connections')}
+          {row('Приватность активности', '/settings/activity-privacy')}
+          {row('Правила общения', '/messages/rules')}
+        </ListPanel>
+      </Section>
+      <Section title="Диагностика">
+        <Card>
+          <DiagnosticUploadPreference />
+        </Card>
+        <Card>
+          <DiagnosticShareButton key={accountId} ownerId={accountId} />
+        </Card>
+      </Section>
+      <Section title="Аккаунт">
+        <ListPanel>
+          <ListRow title="Выйти из аккаунта" opens={false} onPress={() => void signOut()} />
+          {row('Удаление аккаунта', '/settings/delete-account', 'danger')}
+        </ListPanel>
+      </Section>
+    </>
+  );
+}
+
+function Section({ title, children }: { title: string; children: ReactNode }) {
+  return (
+    <View style={sheet.section}>
+      <Text accessibilityRole="header" style={TYPE.section}>
+        {title}
+      </Text>
+      {children}
+    </View>
+  );
+}
+
+const sheet = StyleSheet.create({
+  sections: { gap: SPACE.xl },
+  section: { gap: SPACE.m },
+});

@@ -11,6 +11,8 @@ import { AppUpdateNotice } from '@/components/appCare/AppUpdateNotice';
 import { RecordingRecoverySheet } from '@/components/recording/RecordingRecoverySheet';
 import { RecordingRuntime } from '@/components/recording/RecordingRuntime';
 import { RecordingWidget } from '@/components/recording/RecordingWidget';
+import { AlertHost } from '@/components/ui/AlertHost';
+import { DatabaseNotice } from '@/components/ui/DatabaseNotice';
 import { KeyboardRoot } from '@/components/ui/keyboard';
 import { useAuthStore } from '@/lib/account/authStore';
 import { getSocialAuthIdentity } from '@/lib/account/identity';
@@ -95,33 +97,34 @@ export function RootLayout() {
   useAccountRuntimes();
   useProtectedRoute();
 
-  if (starting) {
-    return (
-      <>
-        <OrientationRuntime />
-        <StatusBar style="light" />
-        <StartupScreen onReady={hideNativeSplash} />
-      </>
-    );
-  }
   return (
     <KeyboardRoot>
-      <View
-        style={sheet.main}
-        onLayout={() => {
-          hideNativeSplash();
-          setMainViewLaidOut(true);
-        }}
-      >
-        <StatusBar style="light" />
-        <OrientationRuntime />
-        <RootStack />
-        <AppUpdateNotice />
-        <DiagnosticsRuntime />
-        <RecordingRuntime />
-        <RecordingWidget />
-        <RecordingRecoverySheet />
-      </View>
+      {starting ? (
+        <>
+          <OrientationRuntime />
+          <StatusBar style="light" />
+          <StartupScreen onReady={hideNativeSplash} />
+        </>
+      ) : (
+        <View
+          style={sheet.main}
+          onLayout={() => {
+            hideNativeSplash();
+            setMainViewLaidOut(true);
+          }}
+        >
+          <StatusBar style="light" />
+          <OrientationRuntime />
+          <RootStack />
+          <AppUpdateNotice />
+          <DiagnosticsRuntime />
+          <RecordingRuntime />
+          <RecordingWidget />
+          <RecordingRecoverySheet />
+        </View>
+      )}
+      <AlertHost />
+      <DatabaseNotice />
     </KeyboardRoot>
   );
 }

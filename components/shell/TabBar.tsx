@@ -112,5 +112,5 @@ const sheet = StyleSheet.create({
     backgroundColor: COLORS.background,
   },
   item: { flex: 1, minHeight: 52, alignItems: 'center', justifyContent: 'center', gap: 3 },
-  label: { fontSize: 11, lineHeight: 14, fontWeight: '600' },
+  label: { fontSize: 11, lineHeight: 14, fontWeight: '500' },
 });

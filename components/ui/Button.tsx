@@ -15,6 +15,8 @@ export interface ButtonProps {
   busy?: boolean;
   disabled?: boolean;
   hint?: string;
+  /** Where the title changes while it works. */
+  accessibilityLabel?: string;
   style?: StyleProp<ViewStyle>;
 }
 
@@ -33,6 +35,7 @@ export function Button({
   busy = false,
   disabled = false,
   hint,
+  accessibilityLabel = title,
   style,
 }: ButtonProps) {
   const inert = busy || disabled;
@@ -40,7 +43,7 @@ export function Button({
   return (
     <Pressable
       accessibilityRole="button"
-      accessibilityLabel={title}
+      accessibilityLabel={accessibilityLabel}
       accessibilityHint={hint}
       accessibilityState={{ disabled: inert, busy }}
       disabled={inert}

@@ -5,7 +5,7 @@ import { COLORS } from '@/lib/config/palette';
 /** The mark of `assets/images/mark.svg`. */
 export function Logo({ size }: { size: number }) {
   return (
-    <Svg width={size} height={size * 0.68} viewBox="48 82 416 348" aria-hidden>
+    <Svg width={size} height={(size * 320) / 415} viewBox="48.5 96 415 320" aria-hidden>
       <Path fill={COLORS.text} d="M48.5 96h108L249 298l-54 118z" />
       <Path
         fill={COLORS.accent}

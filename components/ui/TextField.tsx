@@ -40,12 +40,11 @@ export function TextField({ label, error, hint, onFocus, onBlur, ...input }: Tex
           input.editable === false && sheet.locked,
         ]}
       />
+      {hint ? <Text style={sheet.hint}>{hint}</Text> : null}
       {error ? (
         <Text accessibilityLiveRegion="polite" role="alert" style={sheet.error}>
           {error}
         </Text>
-      ) : hint ? (
-        <Text style={sheet.hint}>{hint}</Text>
       ) : null}
     </View>
   );

@@ -1,0 +1,59 @@
+import { useRef, useState } from 'react';
+import { StyleSheet, Text, View } from 'react-native';
+
+import { Button } from '@/components/ui/Button';
+import { SPACE, TYPE } from '@/components/ui/tokens';
+import { getSocialAuthIdentity } from '@/lib/account/identity';
+import { COLORS } from '@/lib/config/palette';
+
+/** Lets the rider send what the app noted about recording rides. */
+export function DiagnosticShareButton({ ownerId }: { ownerId: string }) {
+  const running = useRef(false);
+  const [busy, setBusy] = useState(false);
+  const [error, setError] = useState('');
+
+  const share = async () => {
+    const isCurrent = () => getSocialAuthIdentity() === ownerId;
+    if (running.current || !isCurrent()) return;
+    running.current = true;
+    setBusy(true);
+    setError('');
+    try {
+      const { shareDiagnostics } = await import('@/lib/diagnostics/export');
+      await shareDiagnostics(ownerId, isCurrent);
+    } catch {
+      if (isCurrent()) {
+        setError('Не удалось подготовить или открыть отчёт. Попробуйте ещё раз.');
+      }
+    }
+    running.current = false;
+    setBusy(false);
+  };
+
+  return (
+    <View style={sheet.share}>
+      <Text style={TYPE.caption}>
+        Отчёт содержит события записи, модель телефона и настройки GPS. Координат, сообщений и
+        номера телефона в нём нет. Выберите получателя в меню отправки.
+      </Text>
+      <Button
+        title={busy ? 'Готовим отчёт…' : 'Отправить диагностику'}
+        accessibilityLabel="Отправить диагностику"
+        kind="secondary"
+        icon="share"
+        busy={busy}
+        onPress={() => void share()}
+      />
+      {error ? (
+        <Text role="alert" accessibilityLiveRegion="polite" style={sheet.error}>
+          {error}
+        </Text>
+      ) : null}
+    </View>
+  );
+}
+
+const sheet = StyleSheet.create({
+  share: { gap: SPACE.m },
+  error: { ...TYPE.body, color: COLORS.danger },
+});

@@ -1,0 +1,95 @@
+import { useEffect, useState } from 'react';
+import { ActivityIndicator, StyleSheet, Switch, Text, View } from 'react-native';
+
+import { SPACE, TARGET, TYPE } from '@/components/ui/tokens';
+import { getSocialAuthIdentity, useSocialAuthIdentity } from '@/lib/account/identity';
+import { COLORS } from '@/lib/config/palette';
+import {
+  getDiagnosticUploadConsent,
+  setDiagnosticUploadConsent,
+  uploadDiagnosticsIfConsented,
+} from '@/lib/diagnostics/upload';
+
+/** The rider's consent to daily reports. Each account on the phone has its own. */
+export function DiagnosticUploadPreference() {
+  const identity = useSocialAuthIdentity();
+  return identity ? <Consent key={identity} ownerId={identity} /> : null;
+}
+
+function Consent({ ownerId }: { ownerId: string }) {
+  const [enabled, setEnabled] = useState(false);
+  const [busy, setBusy] = useState(true);
+  const [error, setError] = useState('');
+
+  useEffect(() => {
+    let mounted = true;
+    getDiagnosticUploadConsent(ownerId)
+      .then((consent) => {
+        if (mounted) setEnabled(consent);
+      })
+      .catch(() => {
+        if (mounted) setError('Не удалось загрузить настройку.');
+      })
+      .finally(() => {
+        if (mounted) setBusy(false);
+      });
+    return () => {
+      mounted = false;
+    };
+  }, [ownerId]);
+
+  const change = async (next: boolean) => {
+    if (busy) return;
+    const isCurrent = () => getSocialAuthIdentity() === ownerId;
+    setBusy(true);
+    setError('');
+    try {
+      await setDiagnosticUploadConsent(ownerId, next);
+      if (isCurrent()) {
+        setEnabled(next);
+        if (next) void uploadDiagnosticsIfConsented(ownerId).catch(() => {});
+      }
+    } catch {
+      if (isCurrent()) setError('Не удалось сохранить настройку. Попробуйте ещё раз.');
+    }
+    if (isCurrent()) setBusy(false);
+  };
+
+  return (
+    <View style={sheet.preference}>
+      <View style={sheet.row}>
+        <Text style={[TYPE.title, sheet.label]}>Автоматически отправлять диагностику</Text>
+        {busy ? (
+          <ActivityIndicator color={COLORS.accent} />
+        ) : (
+          <Switch
+            accessibilityLabel="Автоматическая диагностика"
+            value={enabled}
+            onValueChange={(next) => void change(next)}
+            trackColor={{ false: COLORS.border, true: COLORS.accent }}
+            thumbColor={COLORS.text}
+          />
+        )}
+      </View>
+      <Text style={TYPE.caption}>
+        По вашему согласию VELQ отправляет не чаще одного отчёта в сутки, привязанного к вашему
+        аккаунту для ответа поддержки. В нём только версия, ОС/модель устройства, права и категории
+        событий GPS без координат, номера телефона, сообщений и исходных текстов ошибок. Отчёты
+        хранятся 30 дней и удаляются при ежедневной очистке, поэтому возможна задержка до суток;
+        согласие можно отозвать здесь.
+      </Text>
+      {error ? (
+        <Text role="alert" accessibilityLiveRegion="polite" style={sheet.error}>
+          {error}
+        </Text>
+      ) : null}
+    </View>
+  );
+}
+
+const sheet = StyleSheet.create({
+  preference: { gap: SPACE.s },
+  row: { minHeight: TARGET.least, flexDirection: 'row', alignItems: 'center', gap: SPACE.m },
+  label: { flex: 1 },
+  error: { ...TYPE.body, color: COLORS.danger },
+});

@@ -1,0 +1,133 @@
+import { useEffect, useRef, useState } from 'react';
+import { Text, View } from 'react-native';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
+
+import { Action } from '@/components/ui/Action';
+import { Button } from '@/components/ui/Button';
+import { KeyboardDoneBar, KeyboardForm } from '@/components/ui/keyboard';
+import { TextField } from '@/components/ui/TextField';
+import { SPACE } from '@/components/ui/tokens';
+import { useAuthStore, type Profile } from '@/lib/account/authStore';
+import { getSocialAuthEpoch } from '@/lib/account/identity';
+import { saveRiderIdentity } from '@/lib/account/riderApi';
+import { needsRiderName, riderNameError, startNumberError } from '@/lib/account/riderIdentity';
+import { form } from './formStyles';
+import { StartNumberField } from './StartNumberField';
+
+const SAVE_FAILED = 'Не удалось сохранить профиль. Проверьте подключение и повторите.';
+const NOT_REFRESHED =
+  'Имя сохранено. Не удалось обновить профиль — проверьте подключение и повторите.';
+const SIGN_OUT_FAILED = 'Не удалось выйти. Проверьте подключение и повторите.';
+
+/** Asks for a name in place of "Райдер". Once it is stored, the rider is led on from here. */
+export function IdentityForm({ profile }: { profile: Profile }) {
+  const insets = useSafeAreaInsets();
+  const [name, setName] = useState(needsRiderName(profile.name) ? '' : (profile.name ?? ''));
+  const [number, setNumber] = useState(profile.start_number ?? '');
+  const [errors, setErrors] = useState<{ name?: string | null; number?: string | null }>({});
+  const [message, setMessage] = useState('');
+  const [busy, setBusy] = useState(false);
+  const mounted = useRef(false);
+  const inFlight = useRef(false);
+  useEffect(() => {
+    mounted.current = true;
+    return () => {
+      mounted.current = false;
+    };
+  }, []);
+
+  const run = async (action: () => Promise<void>) => {
+    inFlight.current = true;
+    setBusy(true);
+    setMessage('');
+    await action();
+    inFlight.current = false;
+    if (mounted.current) setBusy(false);
+  };
+
+  const save = async () => {
+    if (inFlight.current) return;
+    const found = { name: riderNameError(name), number: startNumberError(number) };
+    setErrors(found);
+    if (found.name || found.number) return;
+    const epoch = getSocialAuthEpoch();
+    const isCurrent = () =>
+      mounted.current &&
+      useAuthStore.getState().profile?.id === profile.id &&
+      getSocialAuthEpoch() === epoch;
+    if (!isCurrent()) return;
+    await run(async () => {
+      try {
+        await saveRiderIdentity(profile.id, name, number);
+        if (!isCurrent()) return;
+        await useAuthStore.getState().fetchProfile();
+        if (isCurrent() && needsRiderName(useAuthStore.getState().profile?.name)) {
+          setMessage(NOT_REFRESHED);
+        }
+      } catch (error) {
+        if (isCurrent()) setMessage((error instanceof Error && error.message) || SAVE_FAILED);
+      }
+    });
+  };
+
+  const signOut = async () => {
+    if (inFlight.current) return;
+    await run(async () => {
+      try {
+        await useAuthStore.getState().signOut(profile.id);
+      } catch {
+        if (mounted.current) setMessage(SIGN_OUT_FAILED);
+      }
+    });
+  };
+
+  return (
+    <View style={form.screen}>
+      <KeyboardForm
+        contentContainerStyle={[
+          form.content,
+          { paddingTop: insets.top + SPACE.xl, paddingBottom: insets.bottom + SPACE.xl },
+        ]}
+      >
+        <Text style={form.mark}>VELQ</Text>
+        <Text accessibilityRole="header" style={form.title}>
+          Как вас зовут на трассе?
+        </Text>
+        <Text style={form.text}>
+          Вместо общего «Райдер» укажите своё имя или ник. Так друзья узнают вас и найдут в списке.
+        </Text>
+        <TextField
+          label="Имя или ник"
+          placeholder="Как к вам обращаться"
+          maxLength={100}
+          editable={!busy}
+          error={errors.name}
+          value={name}
+          onChangeText={(text) => {
+            setName(text);
+            setErrors((found) => ({ ...found, name: null }));
+          }}
+        />
+        <StartNumberField
+          value={number}
+          disabled={busy}
+          error={errors.number}
+          onChange={(text) => {
+            setNumber(text);
+            setErrors((found) => ({ ...found, number: null }));
+          }}
+        />
+        {message ? (
+          <Text role="alert" accessibilityLiveRegion="assertive" style={form.error}>
+            {message}
+          </Text>
+        ) : null}
+        <Button title="Сохранить и продолжить" busy={busy} onPress={() => void save()} />
+        <View style={{ alignItems: 'center' }}>
+          <Action title="Выйти из аккаунта" disabled={busy} onPress={() => void signOut()} />
+        </View>
+      </KeyboardForm>
+      <KeyboardDoneBar />
+    </View>
+  );
+}

@@ -1,0 +1,80 @@
+import type { ReactNode } from 'react';
+import { Pressable, StyleSheet, Text, View } from 'react-native';
+
+import { COLORS } from '@/lib/config/palette';
+import { Icon, type IconName } from './Icon';
+import { OPACITY, RADIUS, SPACE, TYPE } from './tokens';
+
+export interface ListRowProps {
+  title: string;
+  detail?: string;
+  icon?: IconName;
+  tone?: 'plain' | 'danger';
+  /** Off for rows that act at once instead of opening a screen. */
+  opens?: boolean;
+  onPress: () => void;
+  disabled?: boolean;
+}
+
+/** Rows that belong together. */
+export function ListPanel({ children }: { children: ReactNode }) {
+  return <View style={sheet.panel}>{children}</View>;
+}
+
+/** One row of a `ListPanel`. */
+export function ListRow({
+  title,
+  detail,
+  icon,
+  tone = 'plain',
+  opens = true,
+  onPress,
+  disabled = false,
+}: ListRowProps) {
+  const color = tone === 'danger' ? COLORS.danger : COLORS.text;
+  return (
+    <Pressable
+      accessibilityRole="button"
+      accessibilityLabel={title}
+      accessibilityHint={detail}
+      accessibilityState={{ disabled }}
+      disabled={disabled}
+      onPress={onPress}
+      style={sheet.row}
+    >
+      {({ pressed }) => (
+        <View
+          style={[
+            sheet.content,
+            pressed && { opacity: OPACITY.pressed },
+            disabled && { opacity: OPACITY.disabled },
+          ]}
+        >
+          {icon ? <Icon name={icon} color={COLORS.textSecondary} /> : null}
+          <View style={sheet.texts}>
+            <Text style={[TYPE.title, sheet.title, { color }]}>{title}</Text>
+            {detail ? <Text style={TYPE.caption}>{detail}</Text> : null}
+          </View>
+          {opens ? <Text style={sheet.mark}>›</Text> : null}
+        </View>
+      )}
+    </Pressable>
+  );
+}
+
+const sheet = StyleSheet.create({
+  // The gap lets the darker ground show as a line between two rows.
+  panel: { gap: 1, borderRadius: RADIUS.card, overflow: 'hidden' },
+  row: { backgroundColor: COLORS.surface },
+  content: {
+    minHeight: 56,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: SPACE.m,
+    paddingHorizontal: SPACE.l,
+    paddingVertical: SPACE.m,
+  },
+  texts: { flex: 1, gap: 2 },
+  title: { fontWeight: '400' },
+  mark: { ...TYPE.section, color: COLORS.textSecondary },
+});
