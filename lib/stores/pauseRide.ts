@@ -46,7 +46,8 @@ async function resume(
   options: ResumeOptions,
 ): Promise<void> {
   if (!(await requestPermissions(options.interactivePermissions)) || !isCurrent()) return;
-  await markRecordingBreak(sessionId, rideTime.now());
+  // Told by the track itself: the satellites' time can lie on either side of the phone's.
+  await markRecordingBreak(sessionId, (engine.session.points.at(-1)?.timestamp ?? 0) + 1);
   engine.segmentStartPending = true;
   if (!engine.smoother) await engine.startSmoother();
   if (!isCurrent()) return;

@@ -100,7 +100,7 @@ async function startNewRide(
   if (!isSignedIn(ownerId)) await stopTracking(sessionId);
   await assertSignedIn(engine, ownerId);
   // The rider may have finished the ride while its GPS was starting.
-  if (!engine.isLoaded(sessionId)) return false;
+  if (!engine.isLoaded(sessionId) || engine.finishing.isRunning) return false;
   engine.startTicking();
   await drainQueue(engine);
   return true;

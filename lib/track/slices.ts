@@ -42,3 +42,15 @@ export async function runInSlices<Result>(
     await pause();
   }
 }
+
+/** For a loop that waits for other things as well: call it in each round, it pauses when due. */
+export function interfacePauses(
+  pause: () => Promise<void> = pauseForInterface,
+): () => Promise<void> {
+  let end = performance.now() + SLICE_MS;
+  return async () => {
+    if (performance.now() < end) return;
+    await pause();
+    end = performance.now() + SLICE_MS;
+  };
+}

@@ -1,0 +1,165 @@
+import { resetDevice } from '@/test/device';
+import { emitPressure, setBarometerPresent } from '@/test/platform/barometer';
+import { passTime, setWallTime, wallTime } from '@/test/platform/clock';
+import { fixAt, watchCount } from '@/test/platform/location';
+import { interceptStatements } from '@/test/platform/sqlite';
+import { runLocationTask } from '@/test/platform/tasks';
+import { ANNA, BORIS, openApp, rider, settle } from '@/test/recording';
+
+beforeEach(() => {
+  resetDevice();
+  jest.resetModules();
+});
+
+/** Makes the next statement that contains the words fail, as often as told. */
+function failStatements(words: string, times: number): void {
+  interceptStatements((sql) => {
+    if (sql.includes(words) && times-- > 0) throw new Error('disk I/O error');
+  });
+}
+
+test('minutes without GPS count 30 s and no distance', async () => {
+  const app = await openApp();
+  const anna = rider();
+  await app.session().startSession();
+  await anna.ride(60);
+  await anna.ride(300, { channels: 'none' });
+  expect(app.session().elapsed).toBe(90);
+  await anna.ride(60);
+  const id = await app.session().stopSession();
+  const { durationSec, distanceM } = (await app.getLocalSession(id!))!;
+  expect(durationSec).toBe(60 + 30 + 59);
+  expect(distanceM).toBeCloseTo(2 * 59 * 10, -1);
+});
+
+test('a clock that is set back loses neither time nor points', async () => {
+  const app = await openApp();
+  const anna = rider();
+  await app.session().startSession();
+  await anna.ride(60);
+  setWallTime(wallTime() - 3_600_000);
+  await anna.ride(60);
+  const id = await app.session().stopSession();
+
+  const ride = (await app.getLocalSession(id!))!;
+  expect(ride).toMatchObject({ durationSec: 120, finishedAt: '2026-05-02T07:02:00.000Z' });
+  expect(ride.distanceM).toBeCloseTo(119 * 10, -1);
+  const track = await app.getSessionPoints(id!);
+  expect(track.map(({ lat }) => lat)).toEqual(anna.fixes.map(({ latitude }) => latitude));
+});
+
+test('a bundle of old fixes takes its place in the finished ride', async () => {
+  const app = await openApp();
+  const anna = rider();
+  await app.session().startSession();
+  await anna.ride(60, { channels: 'foreground' });
+  const late = Array.from({ length: 60 }, (_, second) =>
+    fixAt({
+      latitude: anna.fixes.at(-1)!.latitude + (second + 1) * 0.00009,
+      speed: 10,
+      timestamp: wallTime() + (second + 1) * 1000,
+    }),
+  );
+  await anna.ride(60, { channels: 'none' });
+  await anna.ride(10, { channels: 'foreground' });
+  await runLocationTask('velq-background-location', late);
+  const id = await app.session().stopSession();
+  expect((await app.getLocalSession(id!))!.distanceM).toBeCloseTo(129 * 10, -1);
+  expect(app.session().points).toHaveLength(130);
+});
+
+test('a level ride by the barometer has no climb', async () => {
+  setBarometerPresent(true);
+  const app = await openApp();
+  const anna = rider();
+  await app.session().startSession();
+  for (let i = 0; i < 40; i++) {
+    // 150 m under high pressure, which an uncalibrated barometer takes for 12 m.
+    emitPressure(1030 * (1 - 150 / 44_330) ** 5.255);
+    await anna.ride(1, { accuracy: i % 15 === 14 ? 60 : 5 });
+  }
+  const id = await app.session().stopSession();
+  expect((await app.getLocalSession(id!))!.elevationGainM).toBeCloseTo(0, 6);
+});
+
+test('a ride stays with its rider when accounts change', async () => {
+  const app = await openApp(ANNA);
+  const [anna, boris] = [rider(), rider()];
+  await app.session().startSession();
+  await anna.ride(10);
+  app.signIn(BORIS);
+  await app.session().reconcileAccount(BORIS);
+  await boris.ride(2);
+  expect(app.session()).toMatchObject({ isRecording: false, sessionId: null, points: [] });
+  expect(watchCount()).toBe(0);
+
+  expect(await app.session().recoverSession()).toBe(false);
+  await app.session().startSession();
+  await boris.ride(20);
+  const his = (await app.session().stopSession())!;
+
+  app.signIn(ANNA);
+  await app.session().reconcileAccount(ANNA);
+  expect(await app.session().recoverSession()).toBe(true);
+  await app.session().resumeSession();
+  await anna.ride(5);
+  const hers = (await app.session().stopSession())!;
+
+  expect(await app.getLocalSession(his)).toMatchObject({ ownerId: BORIS, durationSec: 20 });
+  expect(await app.getLocalSession(hers)).toMatchObject({ ownerId: ANNA, durationSec: 14 });
+  expect(await app.getSessionPoints(hers)).toHaveLength(15);
+});
+
+describe('a database that fails', () => {
+  beforeEach(() => jest.spyOn(console, 'warn').mockImplementation(() => {}));
+
+  test('once while riding: the finish stores what is missing', async () => {
+    const app = await openApp();
+    const anna = rider();
+    await app.session().startSession();
+    failStatements('INSERT OR IGNORE INTO local_points', 1);
+    await anna.ride(10, { channels: 'foreground' });
+    expect(app.session()).toMatchObject({ isPaused: false, elapsed: 10 });
+    const id = (await app.session().stopSession())!;
+    expect(await app.getSessionPoints(id)).toHaveLength(10);
+  });
+
+  test('at the finish: the ride stays, and the next finish keeps its time', async () => {
+    const app = await openApp();
+    await app.session().startSession();
+    await rider().ride(10);
+    failStatements('SET finished_at', 1);
+    await expect(app.session().stopSession()).rejects.toThrow('disk I/O error');
+    expect(app.session()).toMatchObject({ isRecording: true, isPaused: true });
+    passTime(60_000);
+    const id = (await app.session().stopSession())!;
+    expect(await app.getLocalSession(id)).toMatchObject({
+      durationSec: 10,
+      finishedAt: '2026-05-02T07:00:10.000Z',
+    });
+  });
+
+  test('for a ride that is deleted then: the next ride finishes all the same', async () => {
+    const app = await openApp(ANNA);
+    await app.session().startSession();
+    failStatements('INSERT OR IGNORE INTO local_points', 3);
+    await rider().ride(3, { channels: 'foreground' });
+    await app.purgeAccountRows(await app.getDB(), ANNA);
+    app.signIn(BORIS);
+    await app.session().reconcileAccount(BORIS);
+    await app.session().startSession();
+    await rider().ride(3);
+    expect(await app.session().stopSession()).not.toBeNull();
+  });
+
+  test('in the background: the next batch brings the lost fixes along', async () => {
+    const app = await openApp();
+    const anna = rider();
+    await app.session().startSession();
+    const id = app.session().sessionId!;
+    failStatements('INSERT INTO local_background_points', 1);
+    await anna.ride(3, { channels: 'background' });
+    await settle();
+    expect(await app.getSessionPoints(id)).toHaveLength(3);
+  });
+});
