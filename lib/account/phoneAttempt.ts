@@ -1,7 +1,7 @@
 import { secureStore } from '@/lib/platform/secureStore';
 
 import { PHONE_ATTEMPT_KEY } from './authState';
-import { parsePhoneAttempt, type PhoneAttempt } from './phoneAuth';
+import { parsePhoneAttempt, type PhoneAttempt } from './phoneAuthAnswers';
 
 /*
  * The phone check that runs on the sign-in screen. The rider leaves the app to make the call, and

@@ -1,0 +1,51 @@
+import { resetDevice } from '@/test/device';
+import { imageLog, setImages } from '@/test/platform/images';
+
+import { pickRiderPhoto } from './riderPhoto';
+
+/** The smallest thing that passes for a JPEG, padded to a size. */
+function jpeg(length = 20): string {
+  const bytes = Buffer.alloc(length, 0x11);
+  bytes.set([0xff, 0xd8, 0xff, 0xda]);
+  bytes.set([0xff, 0xd9], length - 2);
+  return bytes.toString('base64');
+}
+
+beforeEach(resetDevice);
+
+test('a tall picture becomes a small avatar', async () => {
+  setImages({ picked: { uri: 'moto', width: 3000, height: 4000 }, encode: () => jpeg() });
+  await expect(pickRiderPhoto('avatar')).resolves.toHaveLength(20);
+  expect(imageLog()).toMatchObject({
+    pickedWith: [{ source: 'library', crop: true }],
+    encoded: [{ uri: 'moto', size: { height: 512 }, quality: 0.8 }],
+  });
+});
+
+test('a small picture is measured when need be and keeps its size', async () => {
+  setImages({
+    picked: { uri: 'moto', width: 0, height: 0 },
+    sizes: new Map([['moto', { width: 400, height: 300 }]]),
+    encode: () => jpeg(),
+  });
+  await pickRiderPhoto();
+  expect(imageLog().encoded).toEqual([{ uri: 'moto', size: {}, quality: 0.8 }]);
+});
+
+test('a guide photo shrinks until it fits, three times at most', async () => {
+  const picked = { uri: 'moto', width: 4000, height: 3000 };
+  setImages({ picked, encode: ({ size }) => jpeg(size.width === 768 ? 614_400 : 614_401) });
+  await expect(pickRiderPhoto('guide')).resolves.toHaveLength(614_400);
+  setImages({ picked, encode: () => jpeg(614_401) });
+  await expect(pickRiderPhoto('guide')).rejects.toThrow('Не удалось уменьшить фото');
+  expect(imageLog().encoded).toHaveLength(6);
+});
+
+test('says what is wrong, and nothing when the rider changed their mind', async () => {
+  setImages({ picked: null });
+  await expect(pickRiderPhoto()).resolves.toBeNull();
+  setImages({ picked: { uri: 'moto', width: 0, height: 0 } });
+  await expect(pickRiderPhoto()).rejects.toThrow('Не удалось определить размер фото');
+  setImages({ picked: { uri: 'moto', width: 9, height: 9 }, encode: () => null });
+  await expect(pickRiderPhoto()).rejects.toThrow('Не удалось обработать фото');
+});
