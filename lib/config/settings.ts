@@ -9,10 +9,14 @@ function withoutTrailingSlash(address: string): string {
   return address.replace(/\/+$/, '');
 }
 
+/** The local backend serves everything itself; a real one has its services at an address of their own. */
 const serviceOrigin = withoutTrailingSlash(
-  process.env.EXPO_PUBLIC_SERVICE_ORIGIN || defaultServiceOrigin(),
+  process.env.EXPO_PUBLIC_SERVICE_ORIGIN ||
+    (process.env.EXPO_PUBLIC_SUPABASE_URL ? '' : defaultServiceOrigin()),
 );
-const webOrigin = withoutTrailingSlash(process.env.EXPO_PUBLIC_WEB_ORIGIN || serviceOrigin);
+const webOrigin = withoutTrailingSlash(
+  process.env.EXPO_PUBLIC_WEB_ORIGIN || serviceOrigin || defaultServiceOrigin(),
+);
 
 export const SUPABASE_URL = withoutTrailingSlash(
   process.env.EXPO_PUBLIC_SUPABASE_URL || defaultServiceOrigin(),
@@ -34,7 +38,8 @@ export const LEGACY_SUPABASE_URL = withoutTrailingSlash(
 
 export const MAPBOX_ACCESS_TOKEN = process.env.EXPO_PUBLIC_MAPBOX_ACCESS_TOKEN || '';
 
-export const MOBILE_AUTH_URL = `${serviceOrigin}/api/mobile-auth`;
+/** Empty in a build that names no service: signing in then says so. */
+export const MOBILE_AUTH_URL = serviceOrigin && `${serviceOrigin}/api/mobile-auth`;
 
 export const PUBLIC_DOCUMENTS = {
   privacy: `${webOrigin}/privacy`,
