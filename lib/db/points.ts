@@ -1,6 +1,7 @@
 import { diagnosticError } from '@/lib/diagnostics/diagnosticError';
 import { wallTime } from '@/lib/platform/clock';
 import type { SqlValue } from '@/lib/platform/sqlite';
+import { interfacePauses } from '@/lib/track/slices';
 import type { TrackPoint } from '@/lib/track/trackPoint';
 
 import { getDB } from './rideDatabase';
@@ -144,7 +145,7 @@ export async function drainBackgroundPoints(sessionId: string, since = 0): Promi
 }
 
 /** Small enough that turning a page into records doesn't hold up a frame. */
-const PAGE = 2000;
+const PAGE = 1000;
 
 interface PointRow extends Omit<TrackPoint, 'segmentStart'> {
   id: number;
@@ -157,6 +158,7 @@ export async function getSessionPoints(sessionId: string): Promise<TrackPoint[]>
     'SELECT timestamp FROM local_recording_breaks WHERE session_id = ? ORDER BY timestamp',
     [sessionId],
   );
+  const pauseWhenDue = interfacePauses();
   const points: TrackPoint[] = [];
   let nextBreak = 0;
   let last: { timestamp: number; id: number } = { timestamp: Number.MIN_SAFE_INTEGER, id: 0 };
@@ -176,5 +178,6 @@ export async function getSessionPoints(sessionId: string): Promise<TrackPoint[]>
       last = { timestamp: point.timestamp, id };
     }
     if (page.length < PAGE) return points;
+    await pauseWhenDue();
   }
 }

@@ -1,7 +1,7 @@
-import { SYNC_STEP_TIMEOUT_MS, SyncAttempt } from './syncAttempt';
+import { wallTime } from '@/lib/platform/clock';
+import { passTime, setWallTime } from '@/test/platform/clock';
 
-beforeEach(() => jest.useFakeTimers());
-afterEach(() => jest.useRealTimers());
+import { SYNC_STEP_TIMEOUT_MS, SyncAttempt } from './syncAttempt';
 
 const never = () => new Promise<never>(() => {});
 const outcomeOf = (wait: Promise<unknown>) => wait.catch((error: Error) => error.message);
@@ -9,11 +9,11 @@ const outcomeOf = (wait: Promise<unknown>) => wait.catch((error: Error) => error
 it('gives each step half a minute, then ends for good', async () => {
   const attempt = new SyncAttempt(() => true);
   expect(await attempt.wait(() => 5)).toBe(5);
-  await jest.advanceTimersByTimeAsync(SYNC_STEP_TIMEOUT_MS);
+  passTime(SYNC_STEP_TIMEOUT_MS);
   expect(await attempt.wait(async () => 6)).toBe(6);
 
   const step = outcomeOf(attempt.wait(never));
-  await jest.advanceTimersByTimeAsync(SYNC_STEP_TIMEOUT_MS);
+  passTime(SYNC_STEP_TIMEOUT_MS);
   expect(await step).toBe('session_sync_timeout');
   expect(attempt.controller.signal.aborted).toBe(true);
   expect(await outcomeOf(attempt.wait(() => 7))).toBe('session_sync_cancelled');
@@ -23,7 +23,7 @@ it('does not believe a step that ended well but too late', async () => {
   const attempt = new SyncAttempt(() => true);
   const step = attempt.wait(() => {
     // The process was frozen: the clock went on, the timers did not.
-    jest.setSystemTime(Date.now() + SYNC_STEP_TIMEOUT_MS + 1);
+    setWallTime(wallTime() + SYNC_STEP_TIMEOUT_MS + 1);
     return 'done';
   });
   expect(await outcomeOf(step)).toBe('session_sync_timeout');
@@ -52,5 +52,4 @@ it('passes on the failure of a step and goes on', async () => {
   const failure = new Error('offline');
   await expect(attempt.wait(() => Promise.reject(failure))).rejects.toBe(failure);
   expect(await attempt.wait(() => 1)).toBe(1);
-  expect(jest.getTimerCount()).toBe(0);
 });

@@ -1,3 +1,5 @@
+import { after, wallTime } from '@/lib/platform/clock';
+
 export const SYNC_STEP_TIMEOUT_MS = 30_000;
 
 const TIMEOUT = 'session_sync_timeout';
@@ -38,16 +40,16 @@ export class SyncAttempt {
 
   async wait<Result>(step: () => Result | PromiseLike<Result>): Promise<Result> {
     this.check();
-    this.deadline = Date.now() + SYNC_STEP_TIMEOUT_MS;
+    this.deadline = wallTime() + SYNC_STEP_TIMEOUT_MS;
     const { signal } = this.controller;
-    let timer: ReturnType<typeof setTimeout> | undefined;
+    let stopTimer = () => {};
     let onAbort = () => {};
     const interruption = new Promise<never>((_resolve, reject) => {
       onAbort = () => reject(new Error(this.hasOverrun() ? TIMEOUT : CANCELLED));
-      timer = setTimeout(() => {
+      stopTimer = after(SYNC_STEP_TIMEOUT_MS, () => {
         reject(new Error(TIMEOUT));
         this.controller.abort();
-      }, SYNC_STEP_TIMEOUT_MS);
+      });
       signal.addEventListener('abort', onAbort);
     });
     const outcome = Promise.resolve().then(() => {
@@ -61,7 +63,7 @@ export class SyncAttempt {
       return result;
     } finally {
       this.deadline = null;
-      clearTimeout(timer);
+      stopTimer();
       signal.removeEventListener('abort', onAbort);
     }
   }
@@ -72,6 +74,6 @@ export class SyncAttempt {
   }
 
   private hasOverrun(): boolean {
-    return this.deadline !== null && Date.now() >= this.deadline;
+    return this.deadline !== null && wallTime() >= this.deadline;
   }
 }

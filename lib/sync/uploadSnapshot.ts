@@ -1,7 +1,7 @@
 import { isUuid } from '@/lib/backend/uuid';
 import type { LocalSession } from '@/lib/db/localSession';
 import { CONTEXT_KIND_LABELS, PERSONAL, type RecordingContext } from '@/lib/db/recordingContext';
-import { runInSlices, type SlicedWork } from '@/lib/track/slices';
+import { interfacePauses } from '@/lib/track/slices';
 import type { TrackPoint } from '@/lib/track/trackPoint';
 
 import {
@@ -52,28 +52,29 @@ function metadataOf(ride: LocalSession, finishedAt: string): UploadMetadata {
   };
 }
 
-interface ChunkTexts {
-  texts: string[];
-  /** Distinct point times in whole milliseconds. */
-  uniqueTimes: number;
+function writeChunk(points: readonly TrackPoint[], first: number): string {
+  const tuples = points
+    .slice(first, first + UPLOAD_LIMITS.chunkPoints)
+    .map((point, position) => tupleOf(point, first + position));
+  if (!tuples.every((tuple, position) => isTuple(tuple, first + position))) {
+    throw new Error('invalid_payload');
+  }
+  const text = JSON.stringify(tuples);
+  if (utf8ByteLength(text) > UPLOAD_LIMITS.chunkBytes) throw new Error('limit_exceeded');
+  return text;
 }
 
-/** Yields after each chunk: a long ride has hundreds of them. */
-function* writeChunks(points: readonly TrackPoint[]): SlicedWork<ChunkTexts> {
-  const texts: string[] = [];
-  const times = new Set<number>();
-  for (let first = 0; first < points.length; first += UPLOAD_LIMITS.chunkPoints) {
-    const tuples = points
-      .slice(first, first + UPLOAD_LIMITS.chunkPoints)
-      .map((point, position) => tupleOf(point, first + position));
-    if (!tuples.every((tuple, position) => isTuple(tuple, first + position))) {
-      throw new Error('invalid_payload');
-    }
-    for (const [, timestamp] of tuples) times.add(Math.trunc(timestamp));
-    texts.push(JSON.stringify(tuples));
-    yield;
+/** Distinct times in whole milliseconds. Tracks are in order of time, so counting changes will do. */
+function countTimes(points: readonly TrackPoint[]): number {
+  let count = 0;
+  let latest = -1;
+  for (const { timestamp } of points) {
+    const time = Math.trunc(timestamp);
+    if (time < latest) return new Set(points.map((point) => Math.trunc(point.timestamp))).size;
+    if (time > latest) count += 1;
+    latest = time;
   }
-  return { texts, uniqueTimes: times.size };
+  return count;
 }
 
 /** Freezes a finished ride into the texts that go to the server. */
@@ -94,22 +95,22 @@ export async function buildUploadSnapshot(
     if (!isDigest(sha256)) throw new Error('invalid_digest');
     return sha256;
   };
-  const { texts, uniqueTimes } = await runInSlices(writeChunks(points));
+  const pauseWhenDue = interfacePauses();
   const chunks: UploadChunk[] = [];
   const entries: UploadChunkEntry[] = [];
-  for (const [index, payloadText] of texts.entries()) {
-    const byteLength = utf8ByteLength(payloadText);
-    if (byteLength > UPLOAD_LIMITS.chunkBytes) throw new Error('limit_exceeded');
-    const first = index * UPLOAD_LIMITS.chunkPoints;
+  for (let first = 0; first < points.length; first += UPLOAD_LIMITS.chunkPoints) {
+    const index = chunks.length;
+    const payloadText = writeChunk(points, first);
     const sha256 = await digestOf(payloadText);
     chunks.push({ index, payloadText, sha256 });
     entries.push({
       index,
       first_point_index: first,
       point_count: Math.min(UPLOAD_LIMITS.chunkPoints, points.length - first),
-      byte_length: byteLength,
+      byte_length: utf8ByteLength(payloadText),
       sha256,
     });
+    await pauseWhenDue();
   }
 
   const manifest: UploadManifest = {
@@ -120,7 +121,7 @@ export async function buildUploadSnapshot(
     metadata,
     point_count: points.length,
     chunk_count: chunks.length,
-    expected_unique_timestamps: uniqueTimes,
+    expected_unique_timestamps: countTimes(points),
     chunks: entries,
   };
   const manifestText = JSON.stringify(manifest);

@@ -1,0 +1,66 @@
+import { monitorEventLoopDelay } from 'node:perf_hooks';
+
+import { addPoint, getSessionPoints } from '@/lib/db/points';
+import { getDB } from '@/lib/db/rideDatabase';
+import { getLocalSession } from '@/lib/db/sessions';
+import { randomUuid, sha256 } from '@/lib/platform/crypto';
+import { buildUploadSnapshot } from '@/lib/sync/uploadSnapshot';
+import { finishedRide, rideWith } from '@/test/rides';
+import { pointAt } from '@/test/trackPoints';
+
+export interface Measured {
+  points: number;
+  seconds: number;
+  /** The longest time for which the interface would have stood still. */
+  longestBlockMs: number;
+}
+
+const turnOfLoop = () => new Promise((resolve) => setTimeout(resolve, 5));
+
+async function measure(points: number, work: () => Promise<unknown>): Promise<Measured> {
+  const delay = monitorEventLoopDelay({ resolution: 1 });
+  delay.enable();
+  // The histogram knows a block only between two turns of the loop.
+  await turnOfLoop();
+  const start = performance.now();
+  await work();
+  const seconds = (performance.now() - start) / 1000;
+  await turnOfLoop();
+  delay.disable();
+  return { points, seconds, longestBlockMs: delay.max / 1e6 };
+}
+
+/** Points written one by one, as recording does. */
+export async function measurePointWrites(points = 20_000): Promise<Measured> {
+  const ride = await rideWith(randomUuid());
+  return measure(points, async () => {
+    for (let second = 0; second < points; second += 1) await addPoint(ride, pointAt(second));
+  });
+}
+
+/** A finished ride whose points were not written one by one, since that is not what is measured. */
+export async function longRide(ownerId: string, points: number): Promise<string> {
+  const ride = await finishedRide(ownerId);
+  const { lat, lng, alt, speed, accuracy, timestamp } = pointAt(0);
+  const db = await getDB();
+  await db.runAsync(
+    `WITH RECURSIVE seconds (value) AS (
+       SELECT 0 UNION ALL SELECT value + 1 FROM seconds WHERE value + 1 < ?
+     )
+     INSERT INTO local_points (session_id, lat, lng, alt, speed, accuracy, timestamp)
+     SELECT ?, ? + sin(value / 3e3) / 10, ? + cos(value / 3e3) / 10, ? + sin(value / 500.0) * 60,
+            ?, ?, ? + value * 1000
+     FROM seconds`,
+    [points, ride, lat, lng, alt, speed, accuracy, timestamp],
+  );
+  return ride;
+}
+
+/** From the stored track to the texts with their digests. */
+export async function measureSnapshot(points = 1_000_000): Promise<Measured> {
+  const id = await longRide(randomUuid(), points);
+  const ride = (await getLocalSession(id))!;
+  return measure(points, async () => {
+    await buildUploadSnapshot(ride, await getSessionPoints(id), randomUuid(), sha256);
+  });
+}
