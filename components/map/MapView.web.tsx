@@ -12,9 +12,10 @@ import {
 } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 
-import { BASEMAP_CREDIT, basemapStyle } from './basemapStyle';
+import { BASEMAP_CREDIT, basemapStyle, GROUND_PATTERN } from './basemapStyle';
 import { LAYER_MARKS } from './BrowserLayer';
 import { BrowserMapContext, pressSources, type PressTarget } from './browserMap';
+import { groundPattern } from './groundPattern';
 import type { MapState, MapViewProps } from './mapProps';
 
 // The worker is a file of its own beside the app, since no bundler can follow it into the library.
@@ -113,6 +114,8 @@ export function MapView({
     created.on('move', (event) => cameraChanged(created, !!event.originalEvent));
     created.on('idle', () => idle(created));
     created.on('style.load', () => {
+      const pixelRatio = Math.ceil(created.getPixelRatio());
+      created.addImage(GROUND_PATTERN, groundPattern(pixelRatio), { pixelRatio });
       styleLoaded();
       void created.once('idle', () => mapLoaded());
     });

@@ -22,3 +22,6 @@ declare module 'whatwg-url/lib/url-state-machine' {
   export function serializePath(url: URLRecord): string;
   export function serializeHost(host: NonNullable<URLRecord['host']>): string;
 }
+
+/** Rules that a library of the web build brings along. */
+declare module '*.css';
