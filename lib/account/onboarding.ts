@@ -1,0 +1,78 @@
+import { randomUuid } from '@/lib/platform/crypto';
+import type { MotorcycleData } from '@/lib/garage/motorcycleForm';
+import { publicTextServerError } from '@/lib/publicText/publicTextPolicy';
+import type { PickedPlace } from '@/lib/search/pickedPlace';
+import type { SocialPreferences } from '@/lib/social/preferences';
+
+import { useAuthStore, type Profile } from './authStore';
+import { saveMotorcycle, saveRider } from './riderApi';
+import { normalizeStartNumber } from './riderIdentity';
+
+export type Discipline = SocialPreferences['disciplines'][number];
+export type Experience = SocialPreferences['experience'];
+
+export interface OnboardingAnswers {
+  name: string;
+  startNumber: string;
+  place: PickedPlace;
+  /** In the order in which the rider chose them. */
+  disciplines: Discipline[];
+  experience: Experience;
+  motorcycle: MotorcycleData | null;
+}
+
+const INTERESTS: Record<Discipline, string> = { enduro: 'Эндуро', mx: 'MX' };
+const ACCOUNT_CHANGED = 'Аккаунт изменился';
+
+/**
+ * Saves a new rider's answers; the last write is the one that ends onboarding. Everything may be
+ * repeated after a failure: the motorcycle keeps the id that it got at the first try.
+ */
+export function createOnboarding(profile: Profile) {
+  let motorcycleId: string | undefined;
+
+  const assertSameAccount = () => {
+    if (useAuthStore.getState().profile?.id !== profile.id) {
+      throw new Error(`${ACCOUNT_CHANGED}. Откройте приложение заново.`);
+    }
+  };
+
+  return async function finish(answers: OnboardingAnswers): Promise<void> {
+    const { name, startNumber, place, disciplines, experience, motorcycle } = answers;
+    await saveRider({
+      id: profile.id,
+      name: name.trim(),
+      start_number: normalizeStartNumber(startNumber),
+      city: place.city,
+      region: place.region,
+      avatar_url: profile.avatar_url,
+      bio: profile.bio ?? '',
+      preferred_pace: profile.preferred_pace ?? '',
+      social_links: profile.social_links,
+      experience,
+      disciplines,
+      motorcycles: [],
+    });
+    assertSameAccount();
+    if (motorcycle) {
+      motorcycleId ??= randomUuid();
+      await saveMotorcycle(profile.id, { id: motorcycleId, ...motorcycle, is_primary: true });
+      await useAuthStore.getState().fetchMotorcycles();
+    }
+    assertSameAccount();
+    await useAuthStore.getState().updateProfile({
+      interests: disciplines.map((discipline) => INTERESTS[discipline]),
+      onboarding_completed: true,
+    });
+  };
+}
+
+/** Why the answers could not be saved, in the rider's words. */
+export function onboardingError(error: unknown): string {
+  const refusal = publicTextServerError(error);
+  if (refusal) return refusal;
+  const message = error instanceof Error ? error.message : '';
+  return message.includes(ACCOUNT_CHANGED)
+    ? message
+    : 'Не удалось завершить настройку. Проверьте подключение и повторите. Заполненные поля сохранены на экране.';
+}
