@@ -20,11 +20,11 @@ const startSqlite = sqliteModule as (settings: {
  * Holds the databases of the web build, in files that belong to this origin and survive reloads.
  * The browser gives such files to one worker at a time.
  */
-const POOL_FOLDER = '/velq-databases';
+const POOL_FOLDER = 'velq-databases';
 
 /** Known to workers only, so the types of pages lack it. */
 interface SyncFileHandle extends FileSystemFileHandle {
-  createSyncAccessHandle(): Promise<unknown>;
+  createSyncAccessHandle(): Promise<{ close(): void }>;
 }
 
 /** A database and its journal take a file each. */
@@ -48,19 +48,6 @@ async function takeLock(): Promise<void> {
   });
 }
 
-/**
- * When the pool of files can't be opened, its library deletes the whole pool, and with it every
- * ride that isn't uploaded yet. A file held open inside makes the browser refuse that.
- */
-async function guardPool(): Promise<void> {
-  let folder = await navigator.storage.getDirectory();
-  for (const name of [POOL_FOLDER.slice(1), '.opaque', 'guard']) {
-    folder = await folder.getDirectoryHandle(name, { create: true });
-  }
-  const file = await folder.getFileHandle('held', { create: true });
-  await (file as SyncFileHandle).createSyncAccessHandle();
-}
-
 async function retry<Result>(attempt: () => Promise<Result>): Promise<Result> {
   const deadline = Date.now() + TAKEOVER_MS;
   for (;;) {
@@ -68,21 +55,42 @@ async function retry<Result>(attempt: () => Promise<Result>): Promise<Result> {
       return await attempt();
     } catch (error) {
       if (Date.now() > deadline) throw error;
-      await new Promise((resolve) => setTimeout(resolve, 50));
+      await new Promise((resolve) => setTimeout(resolve, 20));
     }
   }
+}
+
+/**
+ * When the library can't open one of the pool's files, it deletes them all, and with them every
+ * ride that isn't uploaded yet. So it only starts once each file is free, and a file held open
+ * among them makes the browser refuse to delete the folder.
+ */
+async function guardPool(): Promise<void> {
+  let folder = await navigator.storage.getDirectory();
+  for (const name of [POOL_FOLDER, '.opaque']) {
+    folder = await folder.getDirectoryHandle(name, { create: true });
+  }
+  const checks: Promise<void>[] = [];
+  for await (const entry of folder.values()) {
+    if (entry.kind !== 'file') continue;
+    const file = entry as SyncFileHandle;
+    checks.push(retry(async () => (await file.createSyncAccessHandle()).close()));
+  }
+  await Promise.all(checks);
+
+  const guard = await folder.getDirectoryHandle('guard', { create: true });
+  const held = (await guard.getFileHandle('held', { create: true })) as SyncFileHandle;
+  await retry(() => held.createSyncAccessHandle());
 }
 
 async function openPool(): Promise<SAHPoolUtil> {
   await takeLock();
   const sqlite = await startSqlite({ locateFile: () => engineUrl });
-  await retry(guardPool);
-  const settings = {
+  await guardPool();
+  const pool = await sqlite.installOpfsSAHPoolVfs({
     directory: POOL_FOLDER,
     initialCapacity: POOL_FILES,
-    forceReinitIfPreviouslyFailed: true,
-  };
-  const pool = await retry(() => sqlite.installOpfsSAHPoolVfs(settings));
+  });
   await pool.reserveMinimumCapacity(POOL_FILES);
   return pool;
 }
@@ -99,7 +107,10 @@ function databaseOf(name: string): Database {
 async function open(name: string, file = `/${name}`): Promise<void> {
   const { OpfsSAHPoolDb } = await pool;
   databases.get(name)?.close();
-  databases.set(name, new OpfsSAHPoolDb(file));
+  const database = new OpfsSAHPoolDb(file);
+  // Making and deleting a journal for each write takes five times as long as emptying it.
+  database.exec('PRAGMA journal_mode = TRUNCATE');
+  databases.set(name, database);
 }
 
 async function openAsset(name: string, url: string): Promise<void> {
