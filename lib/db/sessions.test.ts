@@ -2,6 +2,7 @@ import { randomUuid } from '@/lib/platform/crypto';
 import { wallTime } from '@/lib/platform/clock';
 import { listDueSyncJobs } from '@/lib/sync/uploadQueue';
 import { passTime } from '@/test/platform/clock';
+import { interceptStatements } from '@/test/platform/sqlite';
 import { finishedRide, rideWith, SUMMARY } from '@/test/rides';
 import { pointAt, trackPoint } from '@/test/trackPoints';
 
@@ -61,6 +62,25 @@ it('finishes a ride once and queues its upload with it', async () => {
   expect(await listDueSyncJobs(owner, wallTime())).toHaveLength(1);
   await markSessionSynced(ride);
   expect(await getUnsyncedSessions(owner)).toEqual([]);
+});
+
+it('finishes a ride with its upload job or not at all, wherever the process dies', async () => {
+  const ride = await rideWith(owner);
+  let deaths = 0;
+  for (; deaths < 20; deaths += 1) {
+    let left = deaths;
+    const stop = interceptStatements((sql) => {
+      // A dead process needs no rollback: SQLite does it when the file is opened again.
+      if (sql !== 'ROLLBACK' && (left -= 1) < 0) throw new Error('killed');
+    });
+    const [finish] = await Promise.allSettled([finishLocalSession(ride, SUMMARY)]);
+    stop();
+    if (finish.status === 'fulfilled') break;
+    expect((await getLocalSession(ride))?.finishedAt).toBeNull();
+    expect(await listDueSyncJobs(owner, wallTime())).toEqual([]);
+  }
+  expect(deaths).toBe(4);
+  expect(await listDueSyncJobs(owner, wallTime())).toHaveLength(1);
 });
 
 it('starts a ride for an event with its link, or not at all', async () => {
