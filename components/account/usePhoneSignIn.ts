@@ -18,23 +18,13 @@ import {
 } from '@/lib/account/phoneAuth';
 import { DEMO_PHONE } from '@/lib/config/settings';
 import { dialNumber } from '@/lib/platform/links';
+import { secondsUntil, useNow } from './useNow';
 
 const NO_CONNECTION = 'Нет соединения. Проверьте интернет и попробуйте ещё раз.';
 
 function messageOf(error: unknown): string {
   return error instanceof Error && error.name !== 'AbortError' ? error.message : NO_CONNECTION;
 }
-
-function useNow(): number {
-  const [now, setNow] = useState(() => Date.now());
-  useEffect(() => {
-    const timer = setInterval(() => setNow(Date.now()), 1000);
-    return () => clearInterval(timer);
-  }, []);
-  return now;
-}
-
-const secondsUntil = (time: number, now: number) => Math.max(0, Math.ceil((time - now) / 1000));
 
 /** Everything that the sign-in screen does; the screen itself only draws it. */
 export function usePhoneSignIn() {

@@ -1,0 +1,196 @@
+import { Pressable, StyleSheet, Text, View } from 'react-native';
+
+import { MotorcycleFields } from '@/components/garage/MotorcycleFields';
+import { Button } from '@/components/ui/Button';
+import { Icon } from '@/components/ui/Icon';
+import { OPACITY, RADIUS, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
+import type { Discipline, Experience } from '@/lib/account/onboarding';
+import { COLORS } from '@/lib/config/palette';
+import { form } from './formStyles';
+import type { Onboarding } from './useOnboarding';
+
+const DISCIPLINES: readonly { value: Discipline; label: string }[] = [
+  { value: 'enduro', label: 'Эндуро' },
+  { value: 'mx', label: 'Мотокросс' },
+];
+
+const EXPERIENCE: readonly { value: Experience; label: string; text: string }[] = [
+  {
+    value: 'beginner',
+    label: 'Начинаю кататься',
+    text: 'Осваиваюсь и хочу ехать без спешки',
+  },
+  {
+    value: 'intermediate',
+    label: 'Катаюсь уверенно',
+    text: 'Есть опыт, готов к новым маршрутам',
+  },
+  {
+    value: 'advanced',
+    label: 'Опытный райдер',
+    text: 'Сложные участки и высокий темп мне знакомы',
+  },
+];
+
+/** The second step: what the rider rides, how well, and on what. */
+export function OnboardingRiding({ onboarding }: { onboarding: Onboarding }) {
+  const { saving, errors, message, addsMotorcycle } = onboarding;
+  return (
+    <>
+      <Pressable
+        accessibilityRole="button"
+        accessibilityLabel="Назад к имени и городу"
+        accessibilityState={{ disabled: saving }}
+        disabled={saving}
+        onPress={onboarding.back}
+        style={[sheet.back, saving && sheet.disabled]}
+      >
+        <Icon name="back" size={20} color={COLORS.accent} />
+        <Text style={sheet.backText}>Имя и город</Text>
+      </Pressable>
+      <Text accessibilityRole="header" style={form.title}>
+        Ваша компания для катания
+      </Text>
+      <Text style={form.text}>Эти настройки можно изменить в профиле в любое время.</Text>
+
+      <View style={sheet.group}>
+        <Text style={form.label}>Что вам ближе</Text>
+        <View style={sheet.chips}>
+          {DISCIPLINES.map(({ value, label }) => (
+            <Chip
+              key={value}
+              label={label}
+              checked={onboarding.disciplines.includes(value)}
+              disabled={saving}
+              onPress={() => onboarding.toggleDiscipline(value)}
+            />
+          ))}
+        </View>
+        {errors.disciplines ? (
+          <Text role="alert" accessibilityLiveRegion="polite" style={form.error}>
+            {errors.disciplines}
+          </Text>
+        ) : null}
+      </View>
+
+      <View accessibilityRole="radiogroup" style={sheet.group}>
+        <Text style={form.label}>Ваш опыт</Text>
+        {EXPERIENCE.map(({ value, label, text }) => {
+          const chosen = onboarding.experience === value;
+          return (
+            <Pressable
+              key={value}
+              accessibilityRole="radio"
+              accessibilityLabel={`${label}. ${text}`}
+              accessibilityState={{ checked: chosen, disabled: saving }}
+              aria-checked={chosen}
+              disabled={saving}
+              onPress={() => onboarding.setExperience(value)}
+              style={[sheet.row, chosen && sheet.chosen, saving && sheet.disabled]}
+            >
+              <View style={sheet.rowTexts}>
+                <Text style={TYPE.title}>{label}</Text>
+                <Text style={TYPE.caption}>{text}</Text>
+              </View>
+              {chosen ? <Icon name="check" color={COLORS.accent} /> : null}
+            </Pressable>
+          );
+        })}
+      </View>
+
+      <View style={sheet.group}>
+        <Pressable
+          accessibilityRole="button"
+          accessibilityLabel="Добавить мотоцикл"
+          accessibilityState={{ expanded: addsMotorcycle, disabled: saving }}
+          aria-expanded={addsMotorcycle}
+          disabled={saving}
+          onPress={onboarding.toggleMotorcycle}
+          style={[sheet.row, saving && sheet.disabled]}
+        >
+          <View style={sheet.rowTexts}>
+            <Text style={TYPE.title}>Добавить мотоцикл</Text>
+            <Text style={TYPE.caption}>Необязательно — можно позже в гараже</Text>
+          </View>
+          <Text style={sheet.mark}>{addsMotorcycle ? '−' : '+'}</Text>
+        </Pressable>
+        {addsMotorcycle ? (
+          <MotorcycleFields
+            value={onboarding.motorcycle}
+            errors={onboarding.motorcycleErrors}
+            disabled={saving}
+            onChange={onboarding.changeMotorcycle}
+          />
+        ) : null}
+      </View>
+
+      {message ? (
+        <Text role="alert" accessibilityLiveRegion="assertive" style={form.error}>
+          {message}
+        </Text>
+      ) : null}
+      <Button
+        title={saving ? 'Сохраняем профиль…' : 'Начать кататься'}
+        busy={saving}
+        onPress={() => void onboarding.finish()}
+      />
+    </>
+  );
+}
+
+function Chip({
+  label,
+  checked,
+  disabled,
+  onPress,
+}: {
+  label: string;
+  checked: boolean;
+  disabled: boolean;
+  onPress: () => void;
+}) {
+  return (
+    <Pressable
+      accessibilityRole="checkbox"
+      accessibilityLabel={label}
+      accessibilityState={{ checked, disabled }}
+      aria-checked={checked}
+      disabled={disabled}
+      onPress={onPress}
+      style={[sheet.row, sheet.chip, checked && sheet.chosen, disabled && sheet.disabled]}
+    >
+      <Text style={TYPE.title}>{label}</Text>
+      {checked ? <Icon name="check" size={20} color={COLORS.accent} /> : null}
+    </Pressable>
+  );
+}
+
+const sheet = StyleSheet.create({
+  back: {
+    alignSelf: 'flex-start',
+    minHeight: TARGET.least,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: SPACE.s,
+  },
+  backText: { ...TYPE.title, color: COLORS.accent },
+  group: { gap: SPACE.m },
+  chips: { flexDirection: 'row', gap: SPACE.m },
+  chip: { flex: 1, justifyContent: 'space-between' },
+  row: {
+    minHeight: 56,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: SPACE.m,
+    paddingHorizontal: SPACE.l,
+    paddingVertical: SPACE.m,
+    borderRadius: RADIUS.card,
+    borderWidth: 1,
+    borderColor: COLORS.surface,
+    backgroundColor: COLORS.surface,
+  },
+  chosen: { borderColor: COLORS.accent },
+  rowTexts: { flex: 1, gap: 2 },
+  mark: { ...TYPE.section, color: COLORS.textSecondary },
+  disabled: { opacity: OPACITY.disabled },
+});

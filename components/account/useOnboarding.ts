@@ -1,0 +1,140 @@
+import { useRef, useState } from 'react';
+
+import type { Profile } from '@/lib/account/authStore';
+import {
+  createOnboarding,
+  onboardingError,
+  type Discipline,
+  type Experience,
+} from '@/lib/account/onboarding';
+import { needsRiderName, riderNameError, startNumberError } from '@/lib/account/riderIdentity';
+import {
+  emptyMotorcycleForm,
+  validateMotorcycle,
+  type MotorcycleForm,
+  type MotorcycleFormErrors,
+} from '@/lib/garage/motorcycleForm';
+import type { PickedPlace } from '@/lib/search/pickedPlace';
+
+export interface OnboardingErrors {
+  name?: string;
+  startNumber?: string;
+  location?: string;
+  disciplines?: string;
+}
+
+/** What a new rider has entered; it stays through both steps and after a failure. */
+export function useOnboarding(profile: Profile) {
+  const [step, setStep] = useState<'basics' | 'riding'>('basics');
+  const [name, setName] = useState(needsRiderName(profile.name) ? '' : (profile.name ?? ''));
+  const [startNumber, setStartNumber] = useState(profile.start_number ?? '');
+  const [place, setPlace] = useState<PickedPlace | null>(null);
+  const [disciplines, setDisciplines] = useState<Discipline[]>(['enduro']);
+  const [experience, setExperience] = useState<Experience>('beginner');
+  const [addsMotorcycle, setAddsMotorcycle] = useState(false);
+  const [motorcycle, setMotorcycle] = useState<MotorcycleForm>(emptyMotorcycleForm);
+  const [motorcycleErrors, setMotorcycleErrors] = useState<MotorcycleFormErrors>({});
+  const [errors, setErrors] = useState<OnboardingErrors>({});
+  const [message, setMessage] = useState('');
+  const [saving, setSaving] = useState(false);
+  const [save] = useState(() => createOnboarding(profile));
+  const inFlight = useRef(false);
+
+  const clearError = (field: keyof OnboardingErrors) =>
+    setErrors(({ [field]: _, ...others }) => others);
+
+  const checkBasics = (): boolean => {
+    const found: OnboardingErrors = {};
+    const nameError = riderNameError(name);
+    const numberError = startNumberError(startNumber);
+    if (nameError) found.name = nameError;
+    if (numberError) found.startNumber = numberError;
+    if (!place) found.location = 'Выберите свой город.';
+    setErrors(found);
+    return Object.keys(found).length === 0;
+  };
+
+  const finish = async () => {
+    if (inFlight.current) return;
+    if (!checkBasics() || !place) {
+      setStep('basics');
+      return;
+    }
+    if (disciplines.length === 0) {
+      setErrors({ disciplines: 'Выберите хотя бы одну дисциплину.' });
+      return;
+    }
+    const checked = addsMotorcycle ? validateMotorcycle(motorcycle) : { errors: {}, data: null };
+    setMotorcycleErrors(checked.errors);
+    if (addsMotorcycle && !checked.data) return;
+
+    inFlight.current = true;
+    setSaving(true);
+    setMessage('');
+    try {
+      // Once this is stored, the rider is led on from here.
+      await save({
+        name,
+        startNumber,
+        place,
+        disciplines,
+        experience,
+        motorcycle: checked.data ?? null,
+      });
+    } catch (error) {
+      setMessage(onboardingError(error));
+    }
+    inFlight.current = false;
+    setSaving(false);
+  };
+
+  return {
+    step,
+    errors,
+    message,
+    saving,
+    name,
+    changeName: (text: string) => {
+      setName(text);
+      clearError('name');
+    },
+    startNumber,
+    changeStartNumber: (text: string) => {
+      setStartNumber(text);
+      clearError('startNumber');
+    },
+    place,
+    choosePlace: (chosen: PickedPlace) => {
+      setPlace(chosen);
+      clearError('location');
+    },
+    next: (): boolean => {
+      const valid = checkBasics();
+      if (valid) setStep('riding');
+      return valid;
+    },
+    back: () => setStep('basics'),
+    disciplines,
+    toggleDiscipline: (discipline: Discipline) => {
+      setErrors({});
+      setDisciplines((chosen) =>
+        chosen.includes(discipline)
+          ? chosen.filter((other) => other !== discipline)
+          : [...chosen, discipline],
+      );
+    },
+    experience,
+    setExperience,
+    addsMotorcycle,
+    toggleMotorcycle: () => setAddsMotorcycle((open) => !open),
+    motorcycle,
+    motorcycleErrors,
+    changeMotorcycle: (form: MotorcycleForm) => {
+      setMotorcycle(form);
+      setMotorcycleErrors({});
+    },
+    finish,
+  };
+}
+
+export type Onboarding = ReturnType<typeof useOnboarding>;

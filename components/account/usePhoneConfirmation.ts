@@ -1,0 +1,160 @@
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
+
+import { pollInForeground } from '@/lib/account/foregroundPolling';
+import { getSocialAuthIdentity, subscribeSocialAuthIdentity } from '@/lib/account/identity';
+import { isAttemptExpired } from '@/lib/account/phoneAttempt';
+import {
+  PhoneAuthError,
+  pollPhoneAuth,
+  startPhoneAuth,
+  type PhoneAttempt,
+} from '@/lib/account/phoneAuth';
+import { dialNumber } from '@/lib/platform/links';
+import {
+  clearPhoneConfirmation,
+  finishPhoneVerification,
+  readPhoneConfirmation,
+  savePhoneConfirmation,
+} from '@/lib/safety/phoneConfirmation';
+import { secondsUntil, useNow } from './useNow';
+
+const EXPIRED = 'Время проверки истекло. Начните заново.';
+
+function messageOf(error: unknown, otherwise: string): string {
+  return (error instanceof Error && error.message) || otherwise;
+}
+
+/** Confirms a phone for an account that is signed in, by a call from that phone. */
+export function usePhoneConfirmation(accountId: string, onConfirmed: () => void) {
+  const [phone, setPhone] = useState('');
+  const [attempt, setAttempt] = useState<PhoneAttempt | null>(null);
+  const [loaded, setLoaded] = useState(false);
+  const [starting, setStarting] = useState(false);
+  const [error, setError] = useState('');
+  const [retryAt, setRetryAt] = useState(0);
+  const now = useNow();
+  /** What is under way; replaced by whatever makes its answer worthless. */
+  const work = useRef(new AbortController());
+
+  /** Ends what is under way and answers a test for whether the next work still counts. */
+  const begin = () => {
+    work.current.abort();
+    const controller = new AbortController();
+    work.current = controller;
+    return {
+      signal: controller.signal,
+      isCurrent: () => !controller.signal.aborted && getSocialAuthIdentity() === accountId,
+    };
+  };
+
+  useEffect(() => {
+    work.current = new AbortController();
+    const { signal } = work.current;
+    const whenCurrent = (apply: () => void) => () => {
+      if (!signal.aborted) apply();
+    };
+    readPhoneConfirmation(accountId)
+      .then((stored) => {
+        if (!stored || signal.aborted) return;
+        setAttempt(stored);
+        setPhone(stored.phone);
+      })
+      .catch(whenCurrent(() => setError('Сохранённая проверка недоступна. Начните заново.')))
+      .finally(whenCurrent(() => setLoaded(true)));
+    const unsubscribe = subscribeSocialAuthIdentity(() => work.current.abort());
+    return () => {
+      unsubscribe();
+      work.current.abort();
+    };
+  }, [accountId]);
+
+  const retrySeconds = secondsUntil(retryAt, now);
+
+  const start = async () => {
+    if (starting || !loaded || retrySeconds > 0) return;
+    const { signal, isCurrent } = begin();
+    setStarting(true);
+    setError('');
+    try {
+      const started = await startPhoneAuth(phone, accountId, signal);
+      if (!isCurrent()) return;
+      await savePhoneConfirmation(accountId, started);
+      if (isCurrent()) setAttempt(started);
+    } catch (failure) {
+      if (!isCurrent()) return;
+      setError(messageOf(failure, 'Не удалось начать проверку.'));
+      if (failure instanceof PhoneAuthError) setRetryAt(Date.now() + failure.retryAfter * 1000);
+    }
+    if (isCurrent()) setStarting(false);
+  };
+
+  const cancel = async () => {
+    begin();
+    setAttempt(null);
+    setStarting(false);
+    setError('');
+    try {
+      await clearPhoneConfirmation(accountId);
+    } catch {
+      setError('Не удалось очистить сохранённую проверку.');
+    }
+  };
+
+  const call = async () => {
+    if (!attempt) return;
+    try {
+      await dialNumber(attempt.call_number.phone);
+    } catch {
+      setError('Не удалось открыть телефон. Наберите указанный номер вручную.');
+    }
+  };
+
+  /** Answers whether to ask again: a failure doesn't end the check, only its time does. */
+  const ask = useEffectEvent(
+    async (held: PhoneAttempt, signal: AbortSignal, isCurrent: () => boolean) => {
+      if (isAttemptExpired(held, Date.now())) {
+        setError(EXPIRED);
+        return false;
+      }
+      try {
+        const { status } = await pollPhoneAuth(held, signal);
+        if (!isCurrent()) return false;
+        if (status === 'expired') setError(EXPIRED);
+        if (status === 'pending') setError('');
+        if (status !== 'verified') return true;
+        await finishPhoneVerification(accountId, held.phone);
+        if (!isCurrent()) return false;
+        await clearPhoneConfirmation(accountId);
+        setAttempt(null);
+        onConfirmed();
+        return false;
+      } catch (failure) {
+        if (isCurrent() && !signal.aborted) {
+          setError(messageOf(failure, 'Не удалось проверить звонок.'));
+        }
+        return true;
+      }
+    },
+  );
+
+  useEffect(() => {
+    if (!attempt) return;
+    const { signal } = work.current;
+    const isCurrent = () => !signal.aborted && getSocialAuthIdentity() === accountId;
+    return pollInForeground((request) => ask(attempt, request, isCurrent));
+  }, [accountId, attempt]);
+
+  return {
+    phone,
+    setPhone,
+    attempt,
+    loaded,
+    starting,
+    error,
+    retrySeconds,
+    secondsLeft: attempt ? secondsUntil(Date.parse(attempt.expires_at), now) : 0,
+    start,
+    cancel,
+    call,
+  };
+}
