@@ -16,6 +16,7 @@ import ExternalLink from 'lucide-react-native/icons/external-link';
 import FileText from 'lucide-react-native/icons/file-text';
 import History from 'lucide-react-native/icons/history';
 import Info from 'lucide-react-native/icons/info';
+import Locate from 'lucide-react-native/icons/locate-fixed';
 import Lock from 'lucide-react-native/icons/lock';
 import LogOut from 'lucide-react-native/icons/log-out';
 import Map from 'lucide-react-native/icons/map';
@@ -64,6 +65,7 @@ const ICONS = {
   document: FileText,
   history: History,
   info: Info,
+  locate: Locate,
   lock: Lock,
   signOut: LogOut,
   map: Map,

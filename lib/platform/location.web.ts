@@ -121,6 +121,10 @@ export function areBackgroundUpdatesRunning(): boolean {
 }
 
 /** Browsers know no addresses. */
+export function hasGeocoder(): boolean {
+  return false;
+}
+
 export async function geocode(_text: string): Promise<{ latitude: number; longitude: number }[]> {
   return [];
 }

@@ -105,8 +105,10 @@ function isNamed(record: FoundCity, text: string): boolean {
  * be looked up, which would put namesakes above it.
  */
 function answers(record: FoundCity, queries: string[]): boolean {
-  const region = ` ${normalizeSearch(`${record.subtitle} ${record.detail}`)}`;
-  const isRegion = (rest: string) => rest.split(' ').every((word) => region.includes(` ${word}`));
+  const isRegion = (rest: string) => {
+    const region = ` ${normalizeSearch(`${record.subtitle} ${record.detail}`)}`;
+    return rest.split(' ').every((word) => region.includes(` ${word}`));
+  };
   return [record.title, ...record.aliases]
     .map(normalizeSearch)
     .some((name) =>

@@ -27,25 +27,31 @@ function spell(text: string): string {
 }
 
 /**
- * Nearly every text consists of these characters, and each of them is spelled on its own. On the
- * phone, Unicode decomposition is a call into the system, too slow for thousands of names.
+ * The forms of the usual characters, by their code. Nearly every text consists of these, and each
+ * is spelled on its own: thousands of names take milliseconds, while Unicode decomposition is a
+ * call into the system on the phone.
  */
-const COMMON = new Map(
-  [
-    ...` !"#$%&'()*+,-./0123456789:;<=>?@[]_abcdefghijklmnopqrstuvwxyz«»—–·абвгдеёжзийклмнопрстуфхцчшщъыьэюя`,
-  ]
-    .flatMap((character) => [character, character.toUpperCase()])
-    .map((character) => [character, spell(character)]),
-);
+const USUAL: (string | undefined)[] = [];
+const USUAL_CHARACTERS =
+  ' !"#$%&\'()*+,-./0123456789:;<=>?@[]_«»—–·' +
+  'abcdefghijklmnopqrstuvwxyzабвгдеёжзийклмнопрстуфхцчшщъыьэюя';
+for (const character of USUAL_CHARACTERS + USUAL_CHARACTERS.toUpperCase()) {
+  USUAL[character.charCodeAt(0)] = spell(character);
+}
 
 export function normalizeSearch(text: string): string {
   let form = '';
-  for (const character of text) {
-    const common = COMMON.get(character);
-    if (common === undefined) return spell(text).trim();
-    if (common !== ' ' || (form !== '' && !form.endsWith(' '))) form += common;
+  let isApart = false;
+  for (let index = 0; index < text.length; index += 1) {
+    const usual = USUAL[text.charCodeAt(index)];
+    if (usual === undefined) return spell(text).trim();
+    if (usual === ' ') isApart = form !== '';
+    else if (isApart && usual !== '') {
+      form += ` ${usual}`;
+      isApart = false;
+    } else form += usual;
   }
-  return form.trimEnd();
+  return form;
 }
 
 /** The query as typed and as it would read on the Russian layout; without empty forms. */

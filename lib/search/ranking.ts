@@ -58,7 +58,8 @@ export function rankResults(
       // Two infinite distances are equal, yet their difference is not a number.
       (distanceA === distanceB ? 0 : distanceA - distanceB) ||
       (b.population ?? 0) - (a.population ?? 0) ||
-      a.key.localeCompare(b.key),
+      // Only for a steady order. Collation would be a call into the system for each comparison.
+      (a.key < b.key ? -1 : 1),
   );
   return withRegionNearTop(ranked.map(({ document }) => document));
 }

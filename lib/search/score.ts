@@ -14,53 +14,103 @@ export interface TextScore {
   corrected: boolean;
 }
 
+/*
+ * After each pause in typing, thousands of items are scored within a frame or two of a slow phone.
+ * So texts and queries are prepared once, and a word is looked up in one text, not in a list.
+ */
+
 interface PreparedItem {
   names: string[];
-  words: string[];
+  /** The words of the names, and all words, each between two spaces. */
+  nameText: string;
+  text: string;
 }
 
-/** Items are scored anew with every pause in typing, so their normal forms are kept with them. */
-const prepared = new WeakMap<ScorableItem, PreparedItem>();
+interface PreparedQuery {
+  variant: string;
+  words: {
+    word: string;
+    /** The word at the beginning of another one. */
+    start: string;
+    /** A word one typing error away has at least one of these. */
+    traces: string[];
+  }[];
+}
 
+const items = new WeakMap<ScorableItem, PreparedItem>();
+const queries = new WeakMap<readonly string[], PreparedQuery[]>();
+
+const NO_SCORE: TextScore = { score: 0, corrected: false };
 export const QUERY_WORD_LIMIT = 8;
 
 export function queryWords(variant: string): string[] {
   return variant.split(' ').slice(0, QUERY_WORD_LIMIT);
 }
 
-function prepare(item: ScorableItem): PreparedItem {
-  let entry = prepared.get(item);
-  if (!entry) {
-    const names = [item.title, ...item.aliases].map(normalizeSearch);
-    const words = [...names, normalizeSearch(item.subtitle), normalizeSearch(item.detail)]
-      .join(' ')
-      .split(' ')
-      .filter(Boolean);
-    entry = { names, words };
-    prepared.set(item, entry);
-  }
-  return entry;
+function prepareItem(item: ScorableItem): PreparedItem {
+  const names = [item.title, ...item.aliases].map(normalizeSearch);
+  const nameText = ` ${names.join(' ')} `;
+  const text = `${nameText}${normalizeSearch(`${item.subtitle} ${item.detail}`)} `;
+  return { names, nameText, text };
+}
+
+function preparedItemOf(item: ScorableItem): PreparedItem {
+  let prepared = items.get(item);
+  if (!prepared) items.set(item, (prepared = prepareItem(item)));
+  return prepared;
+}
+
+const ITEMS_AT_ONCE = 100;
+
+/**
+ * Prepares the items bit by bit, so that the first search doesn't have to do it all at once.
+ * Returns the function that ends it.
+ */
+export function startPreparing(all: readonly ScorableItem[]): () => void {
+  let position = 0;
+  let timer: ReturnType<typeof setTimeout>;
+  const step = () => {
+    for (const item of all.slice(position, position + ITEMS_AT_ONCE)) preparedItemOf(item);
+    position += ITEMS_AT_ONCE;
+    if (position < all.length) timer = setTimeout(step);
+  };
+  timer = setTimeout(step);
+  return () => clearTimeout(timer);
+}
+
+/** One error leaves one half of the word as it is, unless it swaps the letters between them. */
+function tracesOf(word: string): string[] {
+  if (word.length < 4) return [];
+  const middle = Math.floor(word.length / 2);
+  const [first, second] = [word.slice(0, middle), word.slice(middle)];
+  return [` ${first}`, `${second} `, `${second.charAt(0)}${first.slice(-1)}${second.slice(1)} `];
+}
+
+function prepareQuery(variant: string): PreparedQuery {
+  const words = queryWords(variant).map((word) => ({
+    word,
+    start: ` ${word}`,
+    traces: tracesOf(word),
+  }));
+  return { variant, words };
 }
 
 function scoreVariant(
-  { names, words }: PreparedItem,
-  variant: string,
+  { names, nameText, text }: PreparedItem,
+  { variant, words }: PreparedQuery,
   allowCorrection: boolean,
 ): TextScore {
-  const query = queryWords(variant);
-  const begins = (part: string) => words.some((word) => word.startsWith(part));
-  if (!query.every(begins)) {
-    const near = (part: string) => begins(part) || words.some((word) => nearWord(part, word));
-    return allowCorrection && query.every(near)
-      ? { score: 25, corrected: true }
-      : { score: 0, corrected: false };
+  if (!words.every(({ start }) => text.includes(start))) {
+    const isNear = ({ word, start, traces }: PreparedQuery['words'][number]) =>
+      text.includes(start) ||
+      (traces.some((trace) => text.includes(trace)) &&
+        text.split(' ').some((other) => nearWord(word, other)));
+    return allowCorrection && words.every(isNear) ? { score: 25, corrected: true } : NO_SCORE;
   }
-  const inNames = (part: string) =>
-    names.some((name) => name.startsWith(part) || name.includes(` ${part}`));
   let score: TextScore['score'] = 50;
   if (names.includes(variant)) score = 100;
   else if (names.some((name) => name.startsWith(variant))) score = 85;
-  else if (query.every(inNames)) score = 70;
+  else if (words.every(({ start }) => nameText.includes(start))) score = 70;
   return { score, corrected: false };
 }
 
@@ -70,10 +120,13 @@ export function scoreText(
   variants: readonly string[],
   allowCorrection: boolean,
 ): TextScore {
-  const entry = prepare(item);
-  let best: TextScore = { score: 0, corrected: false };
-  for (const variant of variants) {
-    const result = scoreVariant(entry, variant, allowCorrection);
+  const preparedItem = preparedItemOf(item);
+  let preparedQueries = queries.get(variants);
+  if (!preparedQueries) queries.set(variants, (preparedQueries = variants.map(prepareQuery)));
+
+  let best = NO_SCORE;
+  for (const query of preparedQueries) {
+    const result = scoreVariant(preparedItem, query, allowCorrection);
     if (result.score > best.score) best = result;
   }
   return best;

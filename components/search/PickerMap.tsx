@@ -1,0 +1,184 @@
+import { useEffect, useEffectEvent, useMemo, useRef, useState } from 'react';
+import { Keyboard, Pressable, StyleSheet, Text, View } from 'react-native';
+
+import { Camera } from '@/components/map/Camera';
+import { FillLayer } from '@/components/map/FillLayer';
+import { LineLayer } from '@/components/map/LineLayer';
+import { MapAppearance } from '@/components/map/MapAppearance';
+import type { CameraRef } from '@/components/map/mapProps';
+import { MapView } from '@/components/map/MapView';
+import { PointAnnotation } from '@/components/map/PointAnnotation';
+import { ShapeSource } from '@/components/map/ShapeSource';
+import { Action } from '@/components/ui/Action';
+import { Icon } from '@/components/ui/Icon';
+import { OPACITY, RADIUS, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
+import { COLORS } from '@/lib/config/palette';
+import { STYLE_URLS } from '@/lib/map/mapStyles';
+import type { Point } from '@/lib/search/offlineGeocoder';
+import { searchRadiusGeometry } from '@/lib/search/searchRadius';
+
+const TOWN_ZOOM = 11;
+const FLIGHT_MS = 350;
+const ALL_OF_RUSSIA = { centerCoordinate: [37.6, 55.75] as [number, number], zoomLevel: 3 };
+
+export interface PickerMapProps {
+  initial: Point | null;
+  /** The pin. */
+  point: Point | null;
+  /** The map flies there whenever this is another object. */
+  view: Point | null;
+  /** Given, a zone is drawn around the point; null while the radius is not valid. */
+  radiusKm?: number | null;
+  /** The rider is typing a radius: the map stays still. */
+  typing: boolean;
+  disabled: boolean;
+  onChoose: (point: Point) => void;
+  onLocate: () => void;
+  /** The first time that the map has loaded. */
+  onReady: () => void;
+}
+
+export function PickerMap(props: PickerMapProps) {
+  const { initial, point, view, radiusKm, typing, disabled, onChoose, onLocate } = props;
+  const camera = useRef<CameraRef>(null);
+  const [generation, setGeneration] = useState(0);
+  const [failed, setFailed] = useState(false);
+  const [loaded, setLoaded] = useState(false);
+  // The camera moves whenever this is another object.
+  const zone = useMemo(
+    () => (point && radiusKm ? searchRadiusGeometry(point, radiusKm) : null),
+    [point, radiusKm],
+  );
+
+  useEffect(() => {
+    if (!view) return;
+    camera.current?.setCamera({ ...at(view), zoomLevel: TOWN_ZOOM, animationDuration: FLIGHT_MS });
+  }, [view]);
+
+  const showZone = useEffectEvent(() => {
+    if (!zone || !point) return;
+    if (zone.bounds) camera.current?.fitBounds(zone.bounds.ne, zone.bounds.sw, 24, FLIGHT_MS);
+    else camera.current?.setCamera({ ...at(point), zoomLevel: 0, animationDuration: FLIGHT_MS });
+  });
+  useEffect(() => {
+    if (loaded && !typing) showZone();
+  }, [zone, loaded, typing]);
+
+  return (
+    <View style={sheet.map}>
+      <MapView
+        key={generation}
+        styleURL={STYLE_URLS.offroad}
+        style={StyleSheet.absoluteFill}
+        accessibilityLabel="Карта. Нажмите на нужную точку"
+        onPress={({ geometry: { coordinates } }) => {
+          const [longitude = NaN, latitude = NaN] = coordinates;
+          Keyboard.dismiss();
+          onChoose({ latitude, longitude });
+        }}
+        onDidFinishLoadingMap={() => {
+          setFailed(false);
+          setLoaded(true);
+          if (!loaded) props.onReady();
+        }}
+        onMapLoadingError={() => setFailed(true)}
+      >
+        <MapAppearance mapStyle="offroad" />
+        <Camera
+          ref={camera}
+          defaultSettings={initial ? { ...at(initial), zoomLevel: TOWN_ZOOM } : ALL_OF_RUSSIA}
+        />
+        {zone?.fill ? (
+          <ShapeSource id="notification-radius-fill" shape={zone.fill}>
+            <FillLayer
+              id="notification-radius-area"
+              style={{ fillColor: COLORS.accent, fillOpacity: 0.14 }}
+            />
+          </ShapeSource>
+        ) : null}
+        {zone ? (
+          <ShapeSource
+            id="notification-radius-outline"
+            shape={{ type: 'FeatureCollection', features: zone.lines }}
+          >
+            <LineLayer
+              id="notification-radius-border"
+              style={{ lineColor: COLORS.accent, lineWidth: 2 }}
+            />
+          </ShapeSource>
+        ) : null}
+        {point ? (
+          <PointAnnotation id="selected-place" coordinate={at(point).centerCoordinate}>
+            <View style={sheet.pin} />
+          </PointAnnotation>
+        ) : null}
+      </MapView>
+      {failed ? (
+        <View role="alert" accessibilityLiveRegion="polite" style={sheet.failure}>
+          <Text style={TYPE.body}>Карта не загрузилась. Проверьте подключение.</Text>
+          <Action
+            title="Повторить загрузку карты"
+            onPress={() => {
+              setFailed(false);
+              setGeneration(generation + 1);
+            }}
+          />
+        </View>
+      ) : null}
+      {typing ? null : (
+        <Pressable
+          accessibilityRole="button"
+          accessibilityLabel="Показать моё местоположение"
+          accessibilityState={{ disabled }}
+          disabled={disabled}
+          onPress={onLocate}
+          style={({ pressed }) => [
+            sheet.locate,
+            pressed && sheet.pressed,
+            disabled && sheet.disabled,
+          ]}
+        >
+          <Icon name="locate" />
+        </Pressable>
+      )}
+    </View>
+  );
+}
+
+function at({ longitude, latitude }: Point): { centerCoordinate: [number, number] } {
+  return { centerCoordinate: [longitude, latitude] };
+}
+
+const sheet = StyleSheet.create({
+  map: { flex: 1, minHeight: 120, backgroundColor: COLORS.surface, overflow: 'hidden' },
+  pin: {
+    width: 28,
+    height: 28,
+    borderRadius: 14,
+    borderWidth: 4,
+    borderColor: COLORS.text,
+    backgroundColor: COLORS.accent,
+  },
+  failure: {
+    position: 'absolute',
+    top: SPACE.m,
+    left: SPACE.m,
+    right: SPACE.m,
+    padding: SPACE.l,
+    borderRadius: RADIUS.card,
+    backgroundColor: COLORS.surface,
+  },
+  locate: {
+    position: 'absolute',
+    right: SPACE.m,
+    bottom: SPACE.xxl,
+    width: TARGET.least,
+    height: TARGET.least,
+    borderRadius: RADIUS.pill,
+    alignItems: 'center',
+    justifyContent: 'center',
+    backgroundColor: COLORS.surface,
+  },
+  pressed: { opacity: OPACITY.pressed },
+  disabled: { opacity: OPACITY.disabled },
+});

@@ -1,0 +1,95 @@
+import type { RefObject } from 'react';
+import { Keyboard, Pressable, StyleSheet, TextInput, View } from 'react-native';
+
+import { Icon } from '@/components/ui/Icon';
+import { RADIUS, TARGET, TYPE } from '@/components/ui/tokens';
+import { COLORS } from '@/lib/config/palette';
+
+export interface SearchFieldProps {
+  ref: RefObject<TextInput | null>;
+  label: string;
+  placeholder: string;
+  text: string;
+  onChange: (text: string) => void;
+  /** Given where there is no header: a back button stands in place of the magnifier. */
+  onBack?: () => void;
+}
+
+export function SearchField(props: SearchFieldProps) {
+  const { ref, label, placeholder, text, onChange, onBack } = props;
+  return (
+    <View style={sheet.field}>
+      {onBack ? (
+        <Pressable
+          accessibilityRole="button"
+          accessibilityLabel="Закрыть поиск"
+          onPress={onBack}
+          style={sheet.button}
+        >
+          <Icon name="back" />
+        </Pressable>
+      ) : (
+        <View style={sheet.button}>
+          <Icon name="search" size={20} color={COLORS.textSecondary} />
+        </View>
+      )}
+      <TextInput
+        ref={ref}
+        accessibilityLabel={label}
+        placeholder={placeholder}
+        placeholderTextColor={COLORS.textSecondary}
+        selectionColor={COLORS.accent}
+        keyboardAppearance="dark"
+        autoCorrect={false}
+        disableFullscreenUI
+        maxLength={100}
+        returnKeyType="search"
+        onSubmitEditing={() => Keyboard.dismiss()}
+        value={text}
+        onChangeText={onChange}
+        style={sheet.input}
+      />
+      {text ? (
+        <Pressable
+          accessibilityRole="button"
+          accessibilityLabel="Очистить поиск"
+          onPress={() => {
+            onChange('');
+            ref.current?.focus();
+          }}
+          style={sheet.button}
+        >
+          <Icon name="close" size={20} color={COLORS.textSecondary} />
+        </Pressable>
+      ) : null}
+    </View>
+  );
+}
+
+const sheet = StyleSheet.create({
+  field: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    minHeight: 52,
+    borderRadius: RADIUS.card,
+    borderWidth: 1,
+    borderColor: COLORS.border,
+    backgroundColor: COLORS.surface,
+  },
+  button: {
+    width: TARGET.least,
+    height: TARGET.least,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+  input: {
+    ...TYPE.title,
+    flex: 1,
+    minWidth: 0,
+    minHeight: TARGET.least,
+    paddingVertical: 0,
+    fontWeight: '400',
+    lineHeight: undefined,
+    outlineWidth: 0,
+  },
+});

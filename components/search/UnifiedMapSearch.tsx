@@ -1,0 +1,223 @@
+import { useRef } from 'react';
+import {
+  ActivityIndicator,
+  Keyboard,
+  Modal,
+  Pressable,
+  ScrollView,
+  StyleSheet,
+  Text,
+  TextInput,
+  View,
+} from 'react-native';
+import { KeyboardAvoidingView } from 'react-native-keyboard-controller';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
+
+import { Choice } from '@/components/ui/Choice';
+import { Icon } from '@/components/ui/Icon';
+import { CONTENT_MAX_WIDTH, SCREEN_EDGE, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
+import { COLORS } from '@/lib/config/palette';
+import { MAP_MODAL_ORIENTATIONS, useMapLayout } from '@/lib/map/mapLayout';
+import type { RankedDocument, SearchDocument } from '@/lib/search/searchDocument';
+import { CitySearchSource } from './CitySearchSource';
+import { CONTEXTS, TABS, type SearchContext } from './searchContexts';
+import { SearchField } from './SearchField';
+import { EventContextLine, SearchNotices, type EventContextLineProps } from './SearchNotices';
+import { CitySourceLink, SearchResults } from './SearchResults';
+import { useUnifiedSearch, type UnifiedSearch } from './useUnifiedSearch';
+
+export interface UnifiedMapSearchProps extends EventContextLineProps {
+  /** Empty where only towns and regions are picked. Keep the records while their data stays. */
+  documents: readonly SearchDocument[];
+  /** Longitude, latitude: of equal results, the nearer comes first. */
+  origin?: [number, number];
+  context?: SearchContext;
+  initialQuery?: string;
+  eventsLoading?: boolean;
+  /** What the caller could not load. */
+  error?: string;
+  /** In the context "events": the events that the caller's filters let through. */
+  scopedEvents?: readonly SearchDocument[];
+  onSearchEvents?: (text: string) => void;
+  onChoose: (result: RankedDocument) => void;
+  onClose: () => void;
+}
+
+/** The app's one search: towns, regions, events and places. Mount it to open it. */
+export function UnifiedMapSearch(props: UnifiedMapSearchProps) {
+  const { documents, scopedEvents, origin, error, onChoose, onClose, onSearchEvents } = props;
+  const { context = 'map', initialQuery = '', eventsLoading = false } = props;
+  const search = useUnifiedSearch({
+    documents,
+    scopedEvents,
+    context,
+    initialQuery,
+    origin,
+    eventsLoading,
+  });
+  const { landscape, mapPanelWidth } = useMapLayout();
+  const insets = useSafeAreaInsets();
+  const input = useRef<TextInput>(null);
+  const rules = CONTEXTS[context];
+
+  const close = () => {
+    Keyboard.dismiss();
+    onClose();
+  };
+  const showsEvents = search.tab === 'events' || (context === 'events' && search.tab === 'all');
+  const notices = (
+    <>
+      {showsEvents ? <EventContextLine {...props} /> : null}
+      <SearchNotices
+        error={error}
+        citiesFailed={search.citiesFailed && search.tab !== 'places'}
+        onRetryCities={search.retryCities}
+        compact={landscape}
+      />
+    </>
+  );
+
+  return (
+    <Modal
+      transparent
+      statusBarTranslucent
+      navigationBarTranslucent
+      animationType="fade"
+      supportedOrientations={[...MAP_MODAL_ORIENTATIONS]}
+      onShow={() => input.current?.focus()}
+      onRequestClose={close}
+    >
+      <View style={sheet.window}>
+        {landscape ? (
+          <Pressable
+            accessibilityRole="button"
+            accessibilityLabel="Закрыть поиск"
+            onPress={close}
+            style={sheet.beside}
+          />
+        ) : null}
+        <KeyboardAvoidingView
+          behavior="padding"
+          style={[
+            sheet.panel,
+            { paddingTop: insets.top + SPACE.s, paddingBottom: insets.bottom },
+            landscape
+              ? { width: mapPanelWidth + insets.right, paddingRight: insets.right }
+              : sheet.full,
+          ]}
+        >
+          <View style={[sheet.column, landscape && sheet.narrow]}>
+            <View style={sheet.top}>
+              {landscape ? null : <SearchHeader scope={rules.scope} onClose={close} />}
+              <SearchField
+                ref={input}
+                label={rules.fieldLabel}
+                placeholder={rules.placeholder}
+                text={search.text}
+                onChange={search.type}
+                onBack={landscape ? close : undefined}
+              />
+            </View>
+            {rules.hasTabs ? <SearchTabs search={search} /> : null}
+            {landscape ? null : <View style={sheet.top}>{notices}</View>}
+            <Progress search={search} />
+            <SearchResults
+              search={search}
+              context={context}
+              error={error}
+              onChoose={onChoose}
+              onSearchEvents={onSearchEvents}
+              above={landscape ? notices : null}
+              below={landscape ? <CitySourceLink /> : null}
+            />
+            {landscape ? null : <CitySourceLink />}
+          </View>
+        </KeyboardAvoidingView>
+      </View>
+      <CitySearchSource key={search.attempt} {...search.citySource} />
+    </Modal>
+  );
+}
+
+function SearchHeader({ scope, onClose }: { scope: string; onClose: () => void }) {
+  return (
+    <View style={sheet.header}>
+      <Pressable
+        accessibilityRole="button"
+        accessibilityLabel="Закрыть поиск"
+        onPress={onClose}
+        style={sheet.back}
+      >
+        <Icon name="back" />
+      </Pressable>
+      <View style={sheet.heading}>
+        <Text accessibilityRole="header" style={TYPE.section}>
+          Поиск
+        </Text>
+        <Text style={TYPE.caption}>{scope}</Text>
+      </View>
+    </View>
+  );
+}
+
+function SearchTabs({ search }: { search: UnifiedSearch }) {
+  return (
+    <ScrollView
+      horizontal
+      showsHorizontalScrollIndicator={false}
+      keyboardShouldPersistTaps="handled"
+      contentContainerStyle={sheet.tabs}
+      style={sheet.tabRow}
+    >
+      {TABS.map(({ key, title }) => (
+        <Choice
+          key={key}
+          label={title}
+          selected={search.tab === key}
+          onPress={() => search.selectTab(key)}
+        />
+      ))}
+    </ScrollView>
+  );
+}
+
+/** Keeps its height, so that the results stay in place when the last ones have arrived. */
+function Progress({ search }: { search: UnifiedSearch }) {
+  return (
+    <View accessibilityLiveRegion="polite" style={sheet.progress}>
+      {search.busy ? (
+        <>
+          <ActivityIndicator size="small" color={COLORS.accent} />
+          <Text style={TYPE.caption}>{search.settled ? 'Дополняем результаты…' : 'Ищем…'}</Text>
+        </>
+      ) : null}
+    </View>
+  );
+}
+
+const sheet = StyleSheet.create({
+  window: { flex: 1, flexDirection: 'row' },
+  beside: { flex: 1 },
+  panel: { backgroundColor: COLORS.background },
+  full: { flex: 1 },
+  column: { flex: 1, width: '100%', maxWidth: CONTENT_MAX_WIDTH, alignSelf: 'center' },
+  narrow: { borderLeftWidth: StyleSheet.hairlineWidth, borderLeftColor: COLORS.border },
+  top: { paddingHorizontal: SCREEN_EDGE, gap: SPACE.s },
+  header: { flexDirection: 'row', alignItems: 'center', marginLeft: -SPACE.m },
+  back: {
+    width: TARGET.least,
+    height: TARGET.least,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+  heading: { flex: 1 },
+  tabRow: { flexGrow: 0, flexShrink: 0 },
+  tabs: { gap: SPACE.s, paddingHorizontal: SCREEN_EDGE, paddingVertical: SPACE.m },
+  progress: {
+    height: 28,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: SPACE.s,
+    paddingHorizontal: SCREEN_EDGE,
+  },
+});
