@@ -37,6 +37,13 @@ export function offlineState(account: VerifiedAccount): Partial<AuthState> {
   };
 }
 
+/** The account as the store holds it, which is never older than the cache. */
+export function heldAccount(state: AuthState, accountId: string): VerifiedAccount | null {
+  const { userId, phoneVerified, verifiedPhone: phone, profile, motorcycles } = state;
+  const isHeld = userId === accountId && phoneVerified && profile?.id === accountId;
+  return isHeld ? { userId, phone, profile, motorcycles } : null;
+}
+
 /** "verified:<account>", "authenticated:<account>" or "blocked:<account>". */
 export async function readOwnerMarker(): Promise<string | null> {
   try {

@@ -11,12 +11,14 @@ import { isRefreshRefused } from '@/lib/backend/refusals';
 import { getStoredSessionOwner } from '@/lib/backend/sessionStorage';
 import { getUnfinishedSession } from '@/lib/db/sessions';
 import { revokePushToken } from '@/lib/notifications/pushRegistration';
+import { subscribeNetworkState, type NetworkState } from '@/lib/platform/network';
 import { secureStore } from '@/lib/platform/secureStore';
 import { stopBroadcasting } from '@/lib/recording/geoBroadcast';
 
 import { hasAccountDeletion, isKnownUndeleted } from './accountDeletion';
 import {
   clearProfileCache,
+  heldAccount,
   loadVerifiedCache,
   offlineState,
   readOwnerMarker,
@@ -24,7 +26,7 @@ import {
 } from './authCache';
 import { authRuns, mutateAuth } from './authRuns';
 import { PHONE_ATTEMPT_KEY, SIGNED_OUT, type AuthActions, type AuthStore } from './authState';
-import { createReconcile, isPhoneVerified, SIGN_IN_AGAIN } from './sessionReconcile';
+import { CANNOT_CHECK, createReconcile, isPhoneVerified, SIGN_IN_AGAIN } from './sessionReconcile';
 
 const SERVICE_UNREACHABLE = 'Нет связи с сервисом входа. Попробуйте ещё раз.';
 
@@ -90,8 +92,16 @@ export function createSessionActions(store: StoreApi<AuthStore>): SessionActions
     return true;
   }
 
+  /** Who was turned away for want of a network gets in once there is one. */
+  function onNetworkChange({ isConnected }: NetworkState): void {
+    const { authError } = getState();
+    const isWaiting = authError === CANNOT_CHECK || authError === SERVICE_UNREACHABLE;
+    if (isWaiting && isConnected) void getState().refreshAuth();
+  }
+
   async function start(): Promise<void> {
     supabase.auth.onAuthStateChange(onSessionEvent);
+    subscribeNetworkState(onNetworkChange);
     if (await openFromCache().catch(() => false)) {
       void getState().refreshAuth();
       return;
@@ -109,8 +119,9 @@ export function createSessionActions(store: StoreApi<AuthStore>): SessionActions
     const owner = trustedOwner(await readOwnerMarker());
     const cached = owner ? await loadVerifiedCache(owner) : null;
     if (!isCurrent()) return;
+    const known = cached && (heldAccount(getState(), cached.userId) ?? cached);
     const authError = getState().authError ?? SERVICE_UNREACHABLE;
-    setState(cached ? offlineState(cached) : { loading: false, authError });
+    setState(known ? offlineState(known) : { loading: false, authError });
   }
 
   return {

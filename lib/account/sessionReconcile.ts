@@ -13,6 +13,7 @@ import { hasAccountDeletion } from './accountDeletion';
 import {
   clearProfileCache,
   dropVerifiedCache,
+  heldAccount,
   loadVerifiedCache,
   markCacheOwner,
   offlineState,
@@ -26,7 +27,7 @@ import { SIGNED_OUT, type AuthStore } from './authState';
 export const SIGN_IN_AGAIN = 'Войдите по номеру телефона.';
 export const ACCOUNT_DELETED = 'Удаление аккаунта принято. Доступ закрыт.';
 const STORAGE_LOCKED = 'Разблокируйте телефон и повторите вход.';
-const CANNOT_CHECK = 'Нет связи. Подключитесь к интернету, чтобы проверить аккаунт.';
+export const CANNOT_CHECK = 'Нет связи. Подключитесь к интернету, чтобы проверить аккаунт.';
 const PROFILE_FAILED = 'Не удалось загрузить профиль. Попробуйте ещё раз.';
 
 /** The phone belongs to the user and was confirmed by the verification service. */
@@ -67,23 +68,15 @@ export function createReconcile({ getState, setState }: StoreApi<AuthStore>) {
     return trusted ? loadVerifiedCache(accountId) : null;
   }
 
-  /** The account as the store holds it, which is never older than the cache. */
-  function heldAccount(accountId: string): VerifiedAccount | null {
-    const { userId, profile, phoneVerified, verifiedPhone: phone, motorcycles } = getState();
-    const held = userId === accountId && phoneVerified && profile?.id === accountId;
-    return held ? { userId, phone, profile, motorcycles } : null;
-  }
-
   return async function reconcileSession(session: Session | null): Promise<void> {
     authRuns.reconcile += 1;
     const generation = authRuns.reconcile;
     const overtaken = () => authRuns.reconcile !== generation;
 
     if (!session) {
-      setState(SIGNED_OUT);
-      if (isBackendSessionReauthenticationRequired()) setState({ authError: SIGN_IN_AGAIN });
-      await forgetUnlessPreserved();
-      return;
+      const refused = isBackendSessionReauthenticationRequired();
+      setState({ ...SIGNED_OUT, ...(refused && { authError: SIGN_IN_AGAIN }) });
+      return forgetUnlessPreserved();
     }
 
     const accountId = session.user.id;
@@ -111,7 +104,7 @@ export function createReconcile({ getState, setState }: StoreApi<AuthStore>) {
     }
     if (verdict.kind === 'unknown') {
       const unchecked = { ...SIGNED_OUT, userId: accountId, authError: CANNOT_CHECK };
-      const known = heldAccount(accountId) ?? cached;
+      const known = heldAccount(getState(), accountId) ?? cached;
       setState(known ? offlineState(known) : unchecked);
       return;
     }
@@ -125,7 +118,7 @@ export function createReconcile({ getState, setState }: StoreApi<AuthStore>) {
     await markCacheOwner(accountId, verified ? 'verified' : 'unverified', generation);
     if (overtaken()) return;
     const admitted = verified || !PHONE_AUTH_REQUIRED;
-    const known = admitted ? (heldAccount(accountId) ?? cached) : null;
+    const known = admitted ? (heldAccount(getState(), accountId) ?? cached) : null;
     setState({
       userId: accountId,
       phoneVerified: verified,
