@@ -1,4 +1,5 @@
 import type { Fix } from './location.types';
+import { stepBetween } from './trackReplay';
 import { installReplay, isReplaying, replayedFix } from './locationReplay';
 
 /**
@@ -12,6 +13,8 @@ interface Listener {
 
 /** A browser reports movement only; a standing rider should be seen standing. */
 const QUIET_MS = 5000;
+
+const MOTION_SEC = 10;
 
 const listeners = new Set<Listener>();
 let stopSource: (() => void) | null = null;
@@ -29,6 +32,14 @@ export function fixOf({ coords, timestamp }: GeolocationPosition): Fix {
     speed,
     timestamp,
   };
+}
+
+/** Computers without GPS tell no speed: it follows from the way since the fix before. */
+function withMotion(fix: Fix, before: Fix | null): Fix {
+  const seconds = before ? (fix.timestamp - before.timestamp) / 1000 : 0;
+  if (fix.speed !== null || !before || seconds <= 0 || seconds > MOTION_SEC) return fix;
+  const { metres, heading } = stepBetween(before, fix);
+  return { ...fix, speed: metres / seconds, heading: metres > 0 ? heading : before.heading };
 }
 
 function publish(fix: Fix): void {
@@ -50,7 +61,7 @@ function watchBrowser(): () => void {
   let heardAtMs = Date.now();
   const receive = (position: GeolocationPosition) => {
     heardAtMs = Date.now();
-    publish(fixOf(position));
+    publish(withMotion(fixOf(position), latest));
   };
   const fail = ({ message }: GeolocationPositionError) => {
     for (const listener of [...listeners]) listener.onError?.(message);

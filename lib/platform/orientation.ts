@@ -1,7 +1,8 @@
 import * as Orientation from 'expo-screen-orientation';
 
-/** "left" and "right" are the two landscape positions, as the navigation stack names them. */
-export type ScreenOrientation = 'portrait' | 'upsideDown' | 'left' | 'right' | 'unknown';
+import type { ScreenOrientation } from './orientation.types';
+
+export type * from './orientation.types';
 
 const NAMES: Record<Orientation.Orientation, ScreenOrientation> = {
   [Orientation.Orientation.UNKNOWN]: 'unknown',

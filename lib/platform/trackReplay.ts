@@ -20,7 +20,13 @@ const MOST_MPS = 130 / 3.6;
 const SPEED_WITHOUT_TIMES_MPS = 25 / 3.6;
 const METRES_PER_DEGREE = 111_195;
 
-function stepBetween(from: ReplayPoint, to: ReplayPoint): { metres: number; heading: number } {
+interface Position {
+  latitude: number;
+  longitude: number;
+}
+
+/** Good enough for neighbouring points. */
+export function stepBetween(from: Position, to: Position): { metres: number; heading: number } {
   const north = (to.latitude - from.latitude) * METRES_PER_DEGREE;
   const east =
     (to.longitude - from.longitude) * METRES_PER_DEGREE * Math.cos((from.latitude * Math.PI) / 180);

@@ -3,6 +3,7 @@ import { existsSync } from 'node:fs';
 import { readFile, readdir, rename, rm, stat, writeFile } from 'node:fs/promises';
 import path from 'node:path';
 
+import { copyWebAssets } from '../webAssets.mjs';
 import { Stop, root } from './project.mjs';
 import { runPackage } from './run.mjs';
 
@@ -50,6 +51,7 @@ async function digestSources() {
 
 /** Builds the app for the browser unless the last build was made of the very same sources. */
 export async function ensureWebBuild() {
+  await copyWebAssets();
   const wanted = await digestSources();
   if (existsSync(stamp) && (await readFile(stamp, 'utf8')) === wanted) return;
   console.log('Building the app for the browser…');
