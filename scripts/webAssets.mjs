@@ -1,20 +1,21 @@
 /**
- * The map library's workers are loaded by address, not by the bundler: this puts them where the
- * web build serves them. Runs before every web build and takes no time when nothing changed.
+ * The map library starts its worker by address, not through the bundler: this puts the worker
+ * where the web build serves it. Runs before every web build.
  */
 import { copyFile, mkdir } from 'node:fs/promises';
 import path from 'node:path';
 import { fileURLToPath } from 'node:url';
 
 const root = path.join(path.dirname(fileURLToPath(import.meta.url)), '..');
-const from = path.join(root, 'node_modules/maplibre-gl/dist');
-const to = path.join(root, 'public/vendor');
+const worker = 'maplibre-gl-worker.mjs';
 
 export async function copyWebAssets() {
-  await mkdir(to, { recursive: true });
-  for (const file of ['maplibre-gl-worker.mjs', 'maplibre-gl-shared.mjs']) {
-    await copyFile(path.join(from, file), path.join(to, file));
-  }
+  const folder = path.join(root, 'public/vendor');
+  await mkdir(folder, { recursive: true });
+  await copyFile(
+    path.join(root, 'node_modules/maplibre-gl/dist', worker),
+    path.join(folder, worker),
+  );
 }
 
 if (process.argv[1] === fileURLToPath(import.meta.url)) await copyWebAssets();
