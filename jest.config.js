@@ -34,7 +34,10 @@ const logic = {
     '\\.[cm]?[jt]sx?$': babel,
   },
   // These packages are ES modules, which Jest can only load compiled.
-  transformIgnorePatterns: ['/node_modules/(?!(jose|hono|@hono|@electric-sql|expo/virtual)/)', ...uncompiled],
+  transformIgnorePatterns: [
+    '/node_modules/(?!(jose|hono|@hono|@electric-sql|expo/virtual)/)',
+    ...uncompiled,
+  ],
   moduleNameMapper,
   moduleFileExtensions: ['android.ts', 'ts', 'tsx', 'js', 'mjs', 'cjs', 'json', 'node'],
 };
@@ -57,7 +60,8 @@ const screens = {
     ...uncompiled,
   ],
   setupFiles: [...androidPreset.setupFiles, '<rootDir>/test/screenSetup.js'],
-  moduleNameMapper: { ...androidPreset.moduleNameMapper, ...moduleNameMapper },
+  // The doubles come first: the preset has a rule of its own for the alias.
+  moduleNameMapper: { ...moduleNameMapper, ...androidPreset.moduleNameMapper },
 };
 
 module.exports = { projects: [logic, screens] };

@@ -1,15 +1,16 @@
 import type { Map as MapLibreMap } from 'maplibre-gl';
 import { useEffect, useEffectEvent, useImperativeHandle, useLayoutEffect } from 'react';
 
+import type { MapPadding } from '@/lib/map/mapLayout';
 import { watchMapLocation } from '@/lib/platform/mapSdk';
 import { useBrowserMap } from './browserMap';
 import { fitArea, NO_PADDING } from './cameraView';
-import type { CameraPadding, CameraProps, CameraStop } from './mapProps';
+import type { CameraProps, CameraStop } from './mapProps';
 
 /** Long enough to glide from one fix to the next. */
 const FOLLOW_MS = 700;
 
-function paddingFor(padding: CameraPadding) {
+function paddingFor(padding: MapPadding) {
   return {
     top: padding.paddingTop,
     right: padding.paddingRight,

@@ -1,7 +1,7 @@
 import type { MapBounds } from '@/lib/map/coordinate';
-import type { CameraPadding } from './mapProps';
+import type { MapPadding } from '@/lib/map/mapLayout';
 
-export const NO_PADDING: CameraPadding = {
+export const NO_PADDING: MapPadding = {
   paddingTop: 0,
   paddingRight: 0,
   paddingBottom: 0,
@@ -27,7 +27,7 @@ function latitudeAt(y: number): number {
 export function fitArea(
   { ne, sw }: MapBounds,
   size: { width: number; height: number },
-  padding: CameraPadding,
+  padding: MapPadding,
   heading = 0,
   maxZoom = 22,
 ): { center: [number, number]; zoom: number } {

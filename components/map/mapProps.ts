@@ -3,6 +3,7 @@ import type { ReactElement, ReactNode, Ref } from 'react';
 import type { ImageSourcePropType, StyleProp, ViewStyle } from 'react-native';
 
 import type { Coordinate, MapBounds } from '@/lib/map/coordinate';
+import type { MapPadding } from '@/lib/map/mapLayout';
 import type {
   CircleLayerStyle,
   Expression,
@@ -72,13 +73,6 @@ export interface MapViewProps {
   children?: ReactNode;
 }
 
-export interface CameraPadding {
-  paddingTop: number;
-  paddingRight: number;
-  paddingBottom: number;
-  paddingLeft: number;
-}
-
 /** Where the camera is to go. What is left out stays as it is. */
 export interface CameraStop {
   centerCoordinate?: Coordinate;
@@ -87,7 +81,7 @@ export interface CameraStop {
   bounds?: MapBounds;
   heading?: number;
   pitch?: number;
-  padding?: CameraPadding;
+  padding?: MapPadding;
   /** Milliseconds; 0, the default, jumps. */
   animationDuration?: number;
   animationMode?: 'easeTo' | 'flyTo' | 'linearTo';
@@ -116,7 +110,7 @@ export interface CameraProps extends CameraStop {
   followUserMode?: 'normal' | 'course';
   followZoomLevel?: number;
   followPitch?: number;
-  followPadding?: CameraPadding;
+  followPadding?: MapPadding;
   onUserTrackingModeChange?: (tracking: { followUserLocation: boolean }) => void;
 }
 

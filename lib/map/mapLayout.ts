@@ -1,5 +1,6 @@
 import { useState } from 'react';
-import { useWindowDimensions } from 'react-native';
+
+import { useWindowSize } from '@/lib/platform/windowSize';
 
 export interface MapLayout {
   landscape: boolean;
@@ -26,7 +27,7 @@ export function mapLayout(width: number, height: number): MapLayout {
 
 /** The layout of the current window. A keyboard that only shortens the window doesn't turn it. */
 export function useMapLayout(): MapLayout & { width: number; height: number } {
-  const { width, height } = useWindowDimensions();
+  const { width, height } = useWindowSize();
   const [remembered, setRemembered] = useState({ width, height });
   const turned = width !== remembered.width || height > remembered.height;
   if (turned) setRemembered({ width, height });
@@ -36,4 +37,38 @@ export function useMapLayout(): MapLayout & { width: number; height: number } {
 /** How far the tab rail keeps from the screen's left edge. */
 export function sidebarLeftInset(platform: string, orientation: string, inset: number): number {
   return platform === 'ios' && orientation === 'left' ? 0 : inset;
+}
+
+/** The sides that the active ride keeps free in landscape. */
+export function recordingEdgeInsets(
+  _platform: string,
+  _orientation: string,
+  { left, right }: { left: number; right: number },
+): { left: number; right: number } {
+  return { left, right };
+}
+
+export interface MapPadding {
+  paddingTop: number;
+  paddingBottom: number;
+  paddingLeft: number;
+  paddingRight: number;
+}
+
+const LEAST_FREE_MAP = 80;
+
+function shrinkBy(free: number, taken: number): number {
+  return Math.min(1, Math.max(0, free - LEAST_FREE_MAP) / Math.max(1, taken));
+}
+
+/** Shrinks a camera's padding so that some map stays free between it, across and down. */
+export function fitMapPadding(padding: MapPadding, width: number, height: number): MapPadding {
+  const across = shrinkBy(width, padding.paddingLeft + padding.paddingRight);
+  const down = shrinkBy(height, padding.paddingTop + padding.paddingBottom);
+  return {
+    paddingTop: padding.paddingTop * down,
+    paddingBottom: padding.paddingBottom * down,
+    paddingLeft: padding.paddingLeft * across,
+    paddingRight: padding.paddingRight * across,
+  };
 }
