@@ -66,7 +66,7 @@ export function OnboardingBasics({
           onClose={() => setSearching(false)}
         />
       ) : null}
-      <Button title="Продолжить" icon="forward" onPress={onNext} />
+      <Button title="Продолжить" endIcon="chevron" onPress={onNext} />
     </>
   );
 }

@@ -10,11 +10,11 @@ import {
   TextInput,
   View,
 } from 'react-native';
-import { KeyboardAvoidingView } from 'react-native-keyboard-controller';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import { Choice } from '@/components/ui/Choice';
 import { Icon } from '@/components/ui/Icon';
+import { KeyboardAvoider } from '@/components/ui/keyboard';
 import { CONTENT_MAX_WIDTH, SCREEN_EDGE, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
 import { MAP_MODAL_ORIENTATIONS, useMapLayout } from '@/lib/map/mapLayout';
@@ -96,8 +96,7 @@ export function UnifiedMapSearch(props: UnifiedMapSearchProps) {
             style={sheet.beside}
           />
         ) : null}
-        <KeyboardAvoidingView
-          behavior="padding"
+        <KeyboardAvoider
           style={[
             sheet.panel,
             { paddingTop: insets.top + SPACE.s, paddingBottom: insets.bottom },
@@ -132,7 +131,7 @@ export function UnifiedMapSearch(props: UnifiedMapSearchProps) {
             />
             {landscape ? null : <CitySourceLink />}
           </View>
-        </KeyboardAvoidingView>
+        </KeyboardAvoider>
       </View>
       <CitySearchSource key={search.attempt} {...search.citySource} />
     </Modal>

@@ -88,7 +88,9 @@ export function useUnifiedSearch(input: UnifiedSearchInput) {
       setTab(next);
       setRows(ROWS_AT_ONCE);
     },
-    showMore: () => setRows((shown) => Math.min(shown + ROWS_AT_ONCE, results.length)),
+    showMore() {
+      if (rows < results.length) setRows(rows + ROWS_AT_ONCE);
+    },
     retryCities() {
       setCitiesFailed(false);
       setCitiesLoading(true);

@@ -11,6 +11,8 @@ export interface ButtonProps {
   /** `primary` is the one next step of a screen. */
   kind?: 'primary' | 'secondary' | 'danger';
   icon?: IconName;
+  /** After the title, for a step onwards. */
+  endIcon?: IconName;
   /** The work it started still runs: it says so and can't be pressed again. */
   busy?: boolean;
   disabled?: boolean;
@@ -32,6 +34,7 @@ export function Button({
   onPress,
   kind = 'primary',
   icon,
+  endIcon,
   busy = false,
   disabled = false,
   hint,
@@ -64,6 +67,7 @@ export function Button({
       <View style={sheet.label}>
         <Text style={[sheet.text, { color }]}>{title}</Text>
       </View>
+      {endIcon ? <Icon name={endIcon} color={color} size={20} /> : null}
     </Pressable>
   );
 }

@@ -102,5 +102,5 @@ export interface IconProps {
 /** Never speaks for itself: the control around it carries the label. */
 export function Icon({ name, size = 24, color = COLORS.text }: IconProps) {
   const Drawing = ICONS[name];
-  return <Drawing size={size} color={color} strokeWidth={2} aria-hidden />;
+  return <Drawing size={size} color={color} strokeWidth={2} />;
 }
