@@ -24,7 +24,7 @@ export const SUPABASE_URL = withoutTrailingSlash(
 
 /** The public key of the local backend; a hosted project has its own. It grants no rights by itself. */
 const LOCAL_ANON_KEY =
-  'eyJhbGciOiJIUzI1NiIsInR5cCI6IkpXVCJ9.eyJyb2xlIjoiYW5vbiIsImlzcyI6InZlbHEtbG9jYWwifQ.local-backend';
+  'eyJhbGciOiJIUzI1NiIsInR5cCI6IkpXVCJ9.eyJyb2xlIjoiYW5vbiIsImlzcyI6InZlbHEtbG9jYWwifQ.Znc_yJhISrIkZ6ripyj84EDnDrYVcDNpVCdnu-4O7sQ';
 
 export const SUPABASE_ANON_KEY = process.env.EXPO_PUBLIC_SUPABASE_ANON_KEY || LOCAL_ANON_KEY;
 

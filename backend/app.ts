@@ -1,0 +1,62 @@
+import type { PGlite } from '@electric-sql/pglite';
+import { Hono } from 'hono';
+import { cors } from 'hono/cors';
+
+import { authRoutes } from './auth/routes';
+import type { Sessions } from './auth/sessions';
+import { assertProjectKey, type Tokens } from './auth/tokens';
+import { devRoutes } from './dev/routes';
+import type { Trouble } from './dev/trouble';
+import { errorResponse, HttpError, jsonResponse } from './http';
+import type { PhoneChecks, StartedCheck } from './phone/checks';
+import { phoneRoutes } from './phone/routes';
+import { restRoutes } from './rest/routes';
+
+export interface AppParts {
+  readonly db: PGlite;
+  readonly tokens: Tokens;
+  readonly sessions: Sessions;
+  readonly trouble: Trouble;
+  readonly checks: PhoneChecks;
+  readonly onPhoneCheck: (check: StartedCheck) => void;
+}
+
+/** Every address that the backend answers. */
+export function createApp(parts: AppParts): Hono {
+  const { db, tokens, sessions, trouble, checks, onPhoneCheck } = parts;
+  const app = new Hono();
+  app.use(
+    '*',
+    cors({
+      origin: '*',
+      allowMethods: ['GET', 'HEAD', 'POST', 'PUT', 'PATCH', 'DELETE', 'OPTIONS'],
+      exposeHeaders: [
+        'Content-Range',
+        'Location',
+        'Upload-Offset',
+        'Upload-Length',
+        'Tus-Resumable',
+        'X-Supabase-Api-Version',
+      ],
+      maxAge: 3600,
+    }),
+  );
+  for (const area of ['/rest/v1/*', '/auth/v1/*']) {
+    app.use(area, async (c, next) => {
+      await assertProjectKey(tokens, c.req.raw);
+      return next();
+    });
+  }
+  app.route('/rest/v1', restRoutes(db, tokens));
+  app.route('/auth/v1', authRoutes(db, tokens, sessions));
+  app.route('/api/mobile-auth', phoneRoutes(checks, { onStart: onPhoneCheck }));
+  app.route('/dev', devRoutes(db, checks, trouble));
+
+  app.notFound(() => jsonResponse(404, { message: 'Not Found' }));
+  app.onError((error) => {
+    if (error instanceof HttpError) return errorResponse(error);
+    console.error(error);
+    return jsonResponse(500, { code: 'unexpected_failure', message: 'Internal error' });
+  });
+  return app;
+}

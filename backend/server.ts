@@ -1,0 +1,117 @@
+import type { Server } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import path from 'node:path';
+
+import type { PGlite } from '@electric-sql/pglite';
+
+import { createApp } from './app';
+import { createSessions, type Session } from './auth/sessions';
+import { createTokens, publicKey, serviceKey } from './auth/tokens';
+import { openDatabase } from './database/database';
+import { playCall } from './dev/routes';
+import { createTrouble, type Trouble } from './dev/trouble';
+import { inProcessFetch, listen, type Answer } from './listen';
+import { createPhoneChecks } from './phone/checks';
+import { DEMO_PHONE, DEVELOPMENT_CALL_NUMBERS, DEVELOPMENT_SECRET } from './settings';
+
+export interface BackendOptions {
+  /** Keeps database and files here; without it, everything lives in memory. */
+  readonly dataDir?: string;
+  /** A database that is ready already; the backend closes it at its end. */
+  readonly db?: PGlite;
+  /** Without a port the backend answers through `fetch` alone. */
+  readonly port?: number;
+  readonly host?: string;
+  /** The web build to serve beside the API. */
+  readonly webRoot?: string;
+  readonly secret?: string;
+  readonly accessTokenSeconds?: number;
+  /** How long after its start a phone check gets its call by itself; by default never. */
+  readonly callAfterSeconds?: number;
+  readonly callNumbers?: readonly string[];
+  readonly phoneCountries?: readonly string[];
+  readonly demoPhone?: string;
+  readonly now?: () => Date;
+}
+
+export interface Backend {
+  readonly url: string;
+  /** The project's public key, which every client sends along. */
+  readonly key: string;
+  readonly db: PGlite;
+  /** Answers a request within the process. */
+  readonly fetch: typeof fetch;
+  readonly trouble: Trouble;
+  /** The call that a phone check waits for; false when none does. */
+  playCall(phone: string): Promise<boolean>;
+  /** A session without any check, for tests. */
+  signIn(userId: string): Promise<Session>;
+  close(): Promise<void>;
+}
+
+export async function startBackend(options: BackendOptions = {}): Promise<Backend> {
+  const { dataDir, host = '127.0.0.1', port, callAfterSeconds, now } = options;
+  const db = options.db ?? (await openDatabase(dataDir && path.join(dataDir, 'database')));
+  const tokens = createTokens(options.secret ?? DEVELOPMENT_SECRET, now);
+  const sessions = createSessions(db, tokens, 'velq-local', options.accessTokenSeconds ?? 3600);
+  const trouble = createTrouble();
+
+  const timers = new Set<ReturnType<typeof setTimeout>>();
+  const answerDirectly: Answer = async (request) => app.fetch(request);
+  const checks = createPhoneChecks({
+    project: {
+      url: 'http://localhost',
+      serviceKey: await serviceKey(tokens),
+      fetch: inProcessFetch(answerDirectly),
+    },
+    callNumbers: options.callNumbers ?? DEVELOPMENT_CALL_NUMBERS,
+    countries: options.phoneCountries,
+    demoPhone: options.demoPhone ?? DEMO_PHONE,
+    now,
+  });
+  const app = createApp({
+    db,
+    tokens,
+    sessions,
+    trouble,
+    checks,
+    onPhoneCheck({ phone, call_number: number }) {
+      if (callAfterSeconds === undefined) return;
+      const timer = setTimeout(() => {
+        timers.delete(timer);
+        checks.called(phone, number.phone).catch(console.error);
+      }, callAfterSeconds * 1000);
+      timers.add(timer);
+    },
+  });
+  const answer: Answer = (request) => trouble.meet(request, () => answerDirectly(request));
+
+  let server: Server | undefined;
+  if (port !== undefined) {
+    try {
+      server = await listen(answer, port, host);
+    } catch (error) {
+      await db.close();
+      throw error;
+    }
+  }
+  const { port: actualPort } = (server?.address() ?? { port: 0 }) as AddressInfo;
+  return {
+    url: server ? `http://localhost:${actualPort}` : 'http://localhost',
+    key: await publicKey(tokens),
+    db,
+    fetch: inProcessFetch(answer),
+    trouble,
+    playCall: (phone) => playCall(db, checks, phone),
+    signIn: sessions.create,
+    async close() {
+      timers.forEach(clearTimeout);
+      await new Promise<void>((resolve) => {
+        if (!server) return resolve();
+        server.close(() => resolve());
+        server.closeAllConnections();
+      });
+      await db.close();
+    },
+  };
+}

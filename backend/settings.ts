@@ -1,0 +1,12 @@
+/**
+ * The secret that signs the tokens of a local backend. It guards nothing but data on a developer's
+ * machine. Set JWT_SECRET before others can reach the backend, and build the app with the public
+ * key that the backend then prints.
+ */
+export const DEVELOPMENT_SECRET = 'velq-local-development-secret-not-for-the-internet';
+
+/** Numbers that nobody can be reached at: the local backend plays the calls itself. */
+export const DEVELOPMENT_CALL_NUMBERS = ['+78005550101', '+78005550102', '+78005550103'];
+
+/** The app's own default, see `lib/config/settings.ts`. */
+export const DEMO_PHONE = '+79990000000';

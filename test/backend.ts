@@ -1,0 +1,101 @@
+import { existsSync, mkdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs';
+import path from 'node:path';
+
+import { PGlite } from '@electric-sql/pglite';
+import { createClient, type SupabaseClient } from '@supabase/supabase-js';
+
+import { createUser } from '@/backend/auth/users';
+import type { Session } from '@/backend/auth/sessions';
+import { migrate, schemaFingerprint } from '@/backend/database/migrations';
+import { startBackend, type Backend, type BackendOptions } from '@/backend/server';
+import { SUPABASE_URL } from '@/lib/config/settings';
+
+/*
+ * The real local backend inside the test's process:
+ *
+ *   let backend: TestBackend;
+ *   beforeAll(async () => { backend = await startTestBackend(); });
+ *   afterAll(() => backend.close());
+ *
+ * While it runs, whatever the app fetches from its own backend's address arrives here, so the
+ * app's client in `@/lib/backend/client` needs no settings. Other addresses can't be reached.
+ */
+
+export interface TestRider {
+  readonly id: string;
+  readonly phone: string;
+  readonly session: Session;
+  /** A client of this rider's own, beside the app's. */
+  readonly client: SupabaseClient;
+}
+
+export interface TestBackend extends Backend {
+  /** A client that is not signed in. */
+  createClient(): SupabaseClient;
+  /** A rider with a confirmed phone, ready to ride; `profile` fills further columns. */
+  createRider(name?: string, profile?: Record<string, unknown>): Promise<TestRider>;
+}
+
+// The first test after a change of the SQL also prepares the database for all others.
+jest.setTimeout(60_000);
+
+const TEMPLATES = path.resolve(__dirname, '../.build/test-backend');
+
+/** A migrated database as one file; made once for all tests, and anew when the SQL changes. */
+async function template(): Promise<Blob> {
+  const file = path.join(TEMPLATES, `${schemaFingerprint()}.tar`);
+  if (!existsSync(file)) {
+    const db = await PGlite.create({ initDbStartParams: ['--wal-segsize=1'] });
+    await migrate(db);
+    const dump = await db.dumpDataDir('none');
+    await db.close();
+    mkdirSync(TEMPLATES, { recursive: true });
+    const draft = `${file}.${process.pid}`;
+    writeFileSync(draft, Buffer.from(await dump.arrayBuffer()));
+    renameSync(draft, file);
+  }
+  return new Blob([readFileSync(file)]);
+}
+
+export async function startTestBackend(
+  options: Omit<BackendOptions, 'db' | 'dataDir'> = {},
+): Promise<TestBackend> {
+  const db = await PGlite.create({ loadDataDir: await template() });
+  const backend = await startBackend({ ...options, db });
+  const realFetch = globalThis.fetch;
+  globalThis.fetch = async (input, init) => {
+    const address = input instanceof Request ? input.url : String(input);
+    if (address.startsWith(`${SUPABASE_URL}/`)) return backend.fetch(input, init);
+    throw new TypeError(`fetch failed: a test has no network (${address})`);
+  };
+
+  let riders = 0;
+  const newClient = () =>
+    createClient(SUPABASE_URL, backend.key, {
+      auth: { persistSession: false, autoRefreshToken: false },
+      global: { fetch: backend.fetch },
+    });
+
+  return {
+    ...backend,
+    createClient: newClient,
+    async createRider(name = 'Мария', profile = {}) {
+      riders += 1;
+      const phone = `+7900000${String(riders).padStart(4, '0')}`;
+      const { id } = await createUser(backend.db, { phone, phone_confirm: true });
+      const session = await backend.signIn(id);
+      const client = newClient();
+      await client.auth.setSession(session);
+      const { error } = await client
+        .from('profiles')
+        .update({ name, onboarding_completed: true, ...profile })
+        .eq('id', id);
+      if (error) throw error;
+      return { id, phone, session, client };
+    },
+    async close() {
+      globalThis.fetch = realFetch;
+      await backend.close();
+    },
+  };
+}
