@@ -62,3 +62,8 @@ export async function deletePath(uri: string): Promise<void> {
   const { exists, isDirectory } = Paths.info(uri);
   if (exists) (isDirectory ? new Directory(uri) : new File(uri)).delete();
 }
+
+/** The address under which an image component shows a picture of this file. */
+export async function pictureUri(uri: string): Promise<string> {
+  return uri;
+}

@@ -119,3 +119,8 @@ export async function deletePath(uri: string): Promise<void> {
     if (!isMissing(error)) throw error;
   }
 }
+
+/** The address under which an image component shows a picture of this file, until a reload. */
+export async function pictureUri(uri: string): Promise<string> {
+  return URL.createObjectURL(await readBlob(uri));
+}

@@ -20,8 +20,19 @@ const ACCURACY: Record<LocationAccuracy, Location.Accuracy> = {
 };
 
 /** The system's own record, as the background task receives it, in the app's form. */
-export function fixOf(location: Location.LocationObject): Fix {
-  return { ...location.coords, timestamp: location.timestamp, mocked: location.mocked };
+export function fixOf({ coords, timestamp, mocked }: Location.LocationObject): Fix {
+  return {
+    latitude: coords.latitude,
+    longitude: coords.longitude,
+    altitude: coords.altitude ?? null,
+    // Android writes 0 where it knows no accuracy: that would pass for a perfect fix.
+    accuracy: coords.accuracy || null,
+    altitudeAccuracy: coords.altitudeAccuracy || null,
+    heading: coords.heading ?? null,
+    speed: coords.speed ?? null,
+    timestamp,
+    mocked,
+  };
 }
 
 function permissionOf(answer: Location.LocationPermissionResponse): LocationPermission {

@@ -45,6 +45,14 @@ it('rolls back all of a failed transaction and goes on', async () => {
   expect(await ids()).toEqual(['second']);
 });
 
+it('commits statements that the task started and did not wait for', async () => {
+  await database.withExclusiveTransactionAsync(async (transaction) => {
+    void transaction.runAsync(...add('first'));
+    void transaction.runAsync(...add('second'));
+  });
+  expect(await ids()).toEqual(['first', 'second']);
+});
+
 it('refuses a statement that comes after the end of its transaction', async () => {
   let late: Promise<unknown> | undefined;
   await database.withExclusiveTransactionAsync(async (transaction) => {

@@ -1,3 +1,5 @@
+import { Asset } from 'expo-asset';
+import { File } from 'expo-file-system';
 import * as SQLite from 'expo-sqlite';
 
 import type { SqlConnection, SqlDatabase, SqlValue } from './sqlite.types';
@@ -37,8 +39,24 @@ export function openDatabase(name: string): Promise<SqlDatabase> {
   return opening;
 }
 
-/** Opens a database that ships with the app, copied into place when it is absent. */
+/** Puts the file into place in one step: a copy that is cut short must not pass for the database. */
+async function copyAsset(asset: number, target: File): Promise<void> {
+  const { localUri } = await Asset.fromModule(asset).downloadAsync();
+  if (!localUri) throw new Error(`The asset for ${target.name} is missing`);
+  target.parentDirectory.create({ intermediates: true, idempotent: true });
+  const copy = new File(`${target.uri}.part`);
+  await new File(localUri).copy(copy, { overwrite: true });
+  await copy.move(target);
+}
+
+/**
+ * Opens a read-only database that ships with the app. A new version of the data needs a new name:
+ * the copy of an earlier version stays in place.
+ */
 export async function openAssetDatabase(name: string, asset: number): Promise<SqlDatabase> {
-  await SQLite.importDatabaseFromAssetAsync(name, { assetId: asset });
-  return openDatabase(name);
+  const target = new File(`file://${SQLite.defaultDatabaseDirectory}/${name}`);
+  if (!target.exists) await copyAsset(asset, target);
+  const database = await openDatabase(name);
+  await database.execAsync('PRAGMA query_only = ON');
+  return database;
 }

@@ -1,20 +1,23 @@
 import type { SqlConnection, SqlDatabase, SqlHandle } from './sqlite.types';
 
-/**
- * Gives one connection exclusive transactions. Its statements and transactions run one after
- * another in the order of their calls, so nothing slips into an open transaction and nobody meets
- * "database is locked". A second connection for transactions would: readers and writers of one
- * file shut each other out, and settings made by PRAGMA hold for one connection only.
- */
-export function withTransactions(connection: SqlConnection): SqlDatabase {
+/** Runs steps one after another, in the order of the calls; a failing one stops none behind it. */
+function takeTurns(): <Result>(step: () => Promise<Result>) => Promise<Result> {
   let tail: Promise<unknown> = Promise.resolve();
-
-  function inTurn<Result>(step: () => Promise<Result>): Promise<Result> {
+  return (step) => {
     const turn = tail.then(step);
     tail = turn.catch(() => undefined);
     return turn;
-  }
+  };
+}
 
+/**
+ * Gives one connection exclusive transactions. Its statements and transactions take turns, so
+ * nothing slips into an open transaction and nobody meets "database is locked". A second
+ * connection for transactions would: readers and writers of one file shut each other out, and
+ * settings made by PRAGMA hold for one connection only.
+ */
+export function withTransactions(connection: SqlConnection): SqlDatabase {
+  const inTurn = takeTurns();
   return {
     execAsync: (sql) => inTurn(() => connection.execAsync(sql)),
     runAsync: (sql, params) => inTurn(() => connection.runAsync(sql, params)),
@@ -29,10 +32,11 @@ async function runTransaction<Result>(
   connection: SqlConnection,
   task: (transaction: SqlHandle) => Promise<Result>,
 ): Promise<Result> {
+  const inTurn = takeTurns();
   let isOpen = true;
-  /** A statement that nobody waited for must not run after the end, outside the transaction. */
+  /** A statement that comes after the end must not run outside of the transaction. */
   function whileOpen<Answer>(statement: () => Promise<Answer>): Promise<Answer> {
-    return isOpen ? statement() : Promise.reject(new Error('The transaction has ended'));
+    return isOpen ? inTurn(statement) : Promise.reject(new Error('The transaction has ended'));
   }
 
   await connection.execAsync('BEGIN IMMEDIATE');
@@ -44,12 +48,12 @@ async function runTransaction<Result>(
       getAllAsync: (sql, params) => whileOpen(() => connection.getAllAsync(sql, params)),
     });
     isOpen = false;
-    await connection.execAsync('COMMIT');
+    await inTurn(() => connection.execAsync('COMMIT'));
     return result;
   } catch (error) {
     isOpen = false;
     // SQLite has already rolled back by itself after some errors; the first error is what counts.
-    await connection.execAsync('ROLLBACK').catch(() => undefined);
+    await inTurn(() => connection.execAsync('ROLLBACK')).catch(() => undefined);
     throw error;
   }
 }

@@ -126,6 +126,7 @@ async function openAsset(name: string, url: string): Promise<void> {
     for (const old of stored) if (old.startsWith(folder)) files.unlink(old);
   }
   await open(name, file);
+  databaseOf(name).exec('PRAGMA query_only = ON');
 }
 
 const calls: {
