@@ -69,7 +69,7 @@ export function LocationField({
       >
         <Icon name="place" color={COLORS.accent} />
         <View style={sheet.texts}>
-          <Text numberOfLines={2} style={TYPE.title}>
+          <Text numberOfLines={3} style={TYPE.title}>
             {shown || action}
           </Text>
           <Text style={TYPE.caption}>{shown ? 'Изменить место' : invitation}</Text>

@@ -216,5 +216,5 @@ const sheet = StyleSheet.create({
     paddingHorizontal: SCREEN_EDGE,
     paddingBottom: SPACE.m,
   },
-  name: { flexGrow: 1, flexBasis: 180, minWidth: 0 },
+  name: { flexGrow: 1, flexBasis: 140, minWidth: 0 },
 });

@@ -160,8 +160,10 @@ function SearchHeader({ scope, onClose }: { scope: string; onClose: () => void }
 }
 
 function SearchTabs({ search }: { search: UnifiedSearch }) {
+  const row = useRef<ScrollView>(null);
   return (
     <ScrollView
+      ref={row}
       horizontal
       showsHorizontalScrollIndicator={false}
       keyboardShouldPersistTaps="handled"
@@ -169,12 +171,20 @@ function SearchTabs({ search }: { search: UnifiedSearch }) {
       style={sheet.tabRow}
     >
       {TABS.map(({ key, title }) => (
-        <Choice
+        <View
           key={key}
-          label={title}
-          selected={search.tab === key}
-          onPress={() => search.selectTab(key)}
-        />
+          onLayout={({ nativeEvent: { layout } }) => {
+            // The row may begin with a tab that lies outside a narrow screen.
+            if (search.tab === key)
+              row.current?.scrollTo({ x: layout.x - SCREEN_EDGE, animated: false });
+          }}
+        >
+          <Choice
+            label={title}
+            selected={search.tab === key}
+            onPress={() => search.selectTab(key)}
+          />
+        </View>
       ))}
     </ScrollView>
   );
