@@ -16,6 +16,8 @@ const SCREENS: readonly {
   /** Only one in the stack: another id reuses the screen. */
   singular?: boolean;
 }[] = [
+  // The first is where the stack begins when it is built anew after a change of the account.
+  { name: '(tabs)' },
   {
     name: 'ride-search',
     options: {

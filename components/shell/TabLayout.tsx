@@ -1,4 +1,5 @@
 import Tabs from 'expo-router/js-tabs';
+import { Platform, type ViewStyle } from 'react-native';
 
 import { COLORS } from '@/lib/config/palette';
 import { useMapLayout } from '@/lib/map/mapLayout';
@@ -10,6 +11,9 @@ import { TABS } from './tabs';
 /** Tabs whose screens don't draw their own head. */
 const WITH_HEADER = new Set(['events', 'profile']);
 
+/** The browser keeps the other tabs' screens in the page: nobody may meet them there. */
+const OUT_OF_SIGHT = Platform.OS === 'web' ? ({ visibility: 'hidden' } as ViewStyle) : undefined;
+
 /** The five tabs and the profile, which has no tab of its own. */
 export function TabLayout() {
   const { landscape } = useMapLayout();
@@ -18,7 +22,7 @@ export function TabLayout() {
       initialRouteName="events"
       backBehavior="history"
       tabBar={(props) => <TabBar {...props} landscape={landscape} />}
-      screenOptions={({ route }) => ({
+      screenOptions={({ route, navigation }) => ({
         headerShown: WITH_HEADER.has(route.name),
         header: ({ options }) => (
           <AppHeader
@@ -28,7 +32,10 @@ export function TabLayout() {
           />
         ),
         tabBarPosition: landscape ? 'left' : 'bottom',
-        sceneStyle: { backgroundColor: COLORS.background },
+        sceneStyle: [
+          { backgroundColor: COLORS.background },
+          navigation.isFocused() ? undefined : OUT_OF_SIGHT,
+        ],
       })}
     >
       {TABS.map(({ name, title }) => (

@@ -1,4 +1,3 @@
-import type { LucideIcon } from 'lucide-react-native';
 import ArrowLeft from 'lucide-react-native/icons/arrow-left';
 import ArrowRight from 'lucide-react-native/icons/arrow-right';
 import Bell from 'lucide-react-native/icons/bell';
@@ -40,6 +39,7 @@ import Trash from 'lucide-react-native/icons/trash-2';
 import Users from 'lucide-react-native/icons/users';
 import Wrench from 'lucide-react-native/icons/wrench';
 import X from 'lucide-react-native/icons/x';
+import type { ComponentType } from 'react';
 
 import { COLORS } from '@/lib/config/palette';
 
@@ -89,7 +89,7 @@ const ICONS = {
   riders: Users,
   wrench: Wrench,
   close: X,
-} satisfies Record<string, LucideIcon>;
+};
 
 export type IconName = keyof typeof ICONS;
 
@@ -99,8 +99,10 @@ export interface IconProps {
   color?: string;
 }
 
+type Drawing = ComponentType<{ size: number; color: string; strokeWidth: number }>;
+
 /** Never speaks for itself: the control around it carries the label. */
 export function Icon({ name, size = 24, color = COLORS.text }: IconProps) {
-  const Drawing = ICONS[name];
+  const Drawing: Drawing = ICONS[name];
   return <Drawing size={size} color={color} strokeWidth={2} />;
 }
