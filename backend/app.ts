@@ -11,6 +11,8 @@ import { errorResponse, HttpError, jsonResponse } from './http';
 import type { PhoneChecks, StartedCheck } from './phone/checks';
 import { phoneRoutes } from './phone/routes';
 import { restRoutes } from './rest/routes';
+import { pageRoutes } from './web/pages';
+import { serveStatic } from './web/static';
 
 export interface AppParts {
   readonly db: PGlite;
@@ -18,6 +20,8 @@ export interface AppParts {
   readonly sessions: Sessions;
   readonly trouble: Trouble;
   readonly checks: PhoneChecks;
+  readonly webRoot?: string;
+  readonly supportEmail: string;
   readonly onPhoneCheck: (check: StartedCheck) => void;
 }
 
@@ -51,6 +55,11 @@ export function createApp(parts: AppParts): Hono {
   app.route('/auth/v1', authRoutes(db, tokens, sessions));
   app.route('/api/mobile-auth', phoneRoutes(checks, { onStart: onPhoneCheck }));
   app.route('/dev', devRoutes(db, checks, trouble));
+
+  app.route('/', pageRoutes(parts.supportEmail));
+
+  const serve = parts.webRoot ? serveStatic(parts.webRoot) : null;
+  app.get('*', async (c, next) => (await serve?.(c.req.raw)) ?? next());
 
   app.notFound(() => jsonResponse(404, { message: 'Not Found' }));
   app.onError((error) => {

@@ -16,6 +16,8 @@ async function main(): Promise<void> {
     dataDir: env.DATA_DIR || undefined,
     webRoot: env.WEB_ROOT || undefined,
     secret: env.JWT_SECRET || undefined,
+    demoPhone: env.EXPO_PUBLIC_DEMO_PHONE || undefined,
+    supportEmail: env.EXPO_PUBLIC_SUPPORT_EMAIL || undefined,
     callAfterSeconds,
   });
 
@@ -23,7 +25,9 @@ async function main(): Promise<void> {
     callAfterSeconds === undefined
       ? 'a phone check waits for POST /dev/call'
       : `a phone check gets its call by itself after ${callAfterSeconds} s`;
-  console.log(`VELQ runs at ${backend.url} · demo number ${DEMO_PHONE} · ${calls}`);
+  console.log(
+    `VELQ runs at ${backend.url} · demo number ${env.EXPO_PUBLIC_DEMO_PHONE || DEMO_PHONE} · ${calls}`,
+  );
   if (env.JWT_SECRET && env.JWT_SECRET !== DEVELOPMENT_SECRET) {
     console.log(`EXPO_PUBLIC_SUPABASE_ANON_KEY=${backend.key}`);
   }

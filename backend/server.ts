@@ -12,7 +12,12 @@ import { playCall } from './dev/routes';
 import { createTrouble, type Trouble } from './dev/trouble';
 import { inProcessFetch, listen, type Answer } from './listen';
 import { createPhoneChecks } from './phone/checks';
-import { DEMO_PHONE, DEVELOPMENT_CALL_NUMBERS, DEVELOPMENT_SECRET } from './settings';
+import {
+  DEMO_PHONE,
+  DEVELOPMENT_CALL_NUMBERS,
+  DEVELOPMENT_SECRET,
+  SUPPORT_EMAIL,
+} from './settings';
 
 export interface BackendOptions {
   /** Keeps database and files here; without it, everything lives in memory. */
@@ -31,6 +36,7 @@ export interface BackendOptions {
   readonly callNumbers?: readonly string[];
   readonly phoneCountries?: readonly string[];
   readonly demoPhone?: string;
+  readonly supportEmail?: string;
   readonly now?: () => Date;
 }
 
@@ -75,6 +81,8 @@ export async function startBackend(options: BackendOptions = {}): Promise<Backen
     sessions,
     trouble,
     checks,
+    webRoot: options.webRoot,
+    supportEmail: options.supportEmail ?? SUPPORT_EMAIL,
     onPhoneCheck({ phone, call_number: number }) {
       if (callAfterSeconds === undefined) return;
       const timer = setTimeout(() => {

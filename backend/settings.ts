@@ -8,5 +8,6 @@ export const DEVELOPMENT_SECRET = 'velq-local-development-secret-not-for-the-int
 /** Numbers that nobody can be reached at: the local backend plays the calls itself. */
 export const DEVELOPMENT_CALL_NUMBERS = ['+78005550101', '+78005550102', '+78005550103'];
 
-/** The app's own default, see `lib/config/settings.ts`. */
+/** The app's own defaults, see `lib/config/settings.ts`. */
 export const DEMO_PHONE = '+79990000000';
+export const SUPPORT_EMAIL = 'support@velq.example';
