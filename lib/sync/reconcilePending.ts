@@ -36,6 +36,7 @@ async function readPage(
     return (cursor === null ? rows : rows.gt('id', cursor))
       .order('id')
       .limit(PAGE)
+      .retry(false)
       .abortSignal(attempt.controller.signal);
   });
   if (error) throw error;

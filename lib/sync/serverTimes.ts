@@ -44,6 +44,7 @@ async function readPage(
     return (cursor === null ? rows : rows.gt('recorded_at', cursor))
       .order('recorded_at')
       .limit(PAGE)
+      .retry(false)
       .abortSignal(signal);
   });
   if (error) {

@@ -92,6 +92,8 @@ async function findDueRides(sync: SyncRun, force: boolean): Promise<LocalSession
         .from('profiles')
         .select('id')
         .eq('id', accountId)
+        // The queue has its own delays; repeating here would only hide that there is no network.
+        .retry(false)
         .abortSignal(attempt.controller.signal)
         .single(),
     );
