@@ -78,3 +78,10 @@ export function buildMapItems(
   }
   return [...items.values()];
 }
+
+export type MarkerIcon = Exclude<MapCategory, 'place'> | PlaceCategory;
+
+/** The name of an item's marker picture. */
+export function mapMarkerIcon({ category, placeCategory }: MapItem): MarkerIcon {
+  return category === 'place' ? (placeCategory ?? 'track_unspecified') : category;
+}

@@ -4,6 +4,12 @@ declare module '*.db' {
   export default asset;
 }
 
+/** A picture for image components. */
+declare module '*.png' {
+  const picture: import('react-native').ImageSourcePropType;
+  export default picture;
+}
+
 /** The address of SQLite's engine in the web build. */
 declare module '@sqlite.org/sqlite-wasm/sqlite3.wasm' {
   const url: string;

@@ -64,6 +64,10 @@ export async function deletePath(uri: string): Promise<void> {
   }
 }
 
+export async function pictureUri(uri: string): Promise<string> {
+  return uri;
+}
+
 /** Makes a file look older, for rules about age. */
 export function setModifiedAt(uri: string, modifiedAtMs: number): void {
   stored(uri).modifiedAtMs = modifiedAtMs;

@@ -1,0 +1,44 @@
+import { readdirSync, readFileSync, writeFileSync } from 'node:fs';
+import path from 'node:path';
+
+import chromium from '@sparticuz/chromium';
+import { chromium as playwright } from 'playwright-core';
+
+/*
+ * Draws the pictures of `assets/map-markers` from the SVG files in its folder `source`:
+ *
+ *     npx tsx scripts/buildMapMarkers
+ *
+ * The first size is the one that the map counts in; sharp screens take the second.
+ */
+
+const FOLDER = path.join(__dirname, '../assets/map-markers');
+const SIZES = [
+  { suffix: '', scale: 1 },
+  { suffix: '@2x', scale: 2 },
+];
+
+async function main(): Promise<void> {
+  const browser = await playwright.launch({
+    executablePath: await chromium.executablePath(),
+    args: chromium.args.filter((arg) => arg !== '--single-process'),
+  });
+  try {
+    for (const { suffix, scale } of SIZES) {
+      const page = await browser.newPage({ deviceScaleFactor: scale });
+      for (const file of readdirSync(path.join(FOLDER, 'source'))) {
+        const svg = readFileSync(path.join(FOLDER, 'source', file), 'utf8');
+        await page.setContent(`<style>body{margin:0}svg{display:block}</style>${svg}`);
+        const picture = await page.locator('svg').screenshot({ omitBackground: true });
+        writeFileSync(path.join(FOLDER, `${path.basename(file, '.svg')}${suffix}.png`), picture);
+      }
+    }
+  } finally {
+    await browser.close();
+  }
+}
+
+main().catch((error: unknown) => {
+  console.error(error);
+  process.exitCode = 1;
+});
