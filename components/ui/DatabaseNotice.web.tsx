@@ -1,13 +1,17 @@
+import { useEffect } from 'react';
 import { Modal, StyleSheet, Text, View } from 'react-native';
 
 import { COLORS } from '@/lib/config/palette';
-import { DATABASE_PROBLEM_TEXTS, useDatabaseProblem } from '@/lib/platform/databaseAccess';
+import { claimDatabases, useDatabaseProblem } from '@/lib/platform/databaseAccess';
+import { DATABASE_PROBLEM_TEXTS } from '@/lib/platform/databaseProblem';
 import { Button } from './Button';
 import { SPACE, TYPE } from './tokens';
 
 /** Covers the app, which can't work without its databases. */
 export function DatabaseNotice() {
   const problem = useDatabaseProblem((state) => state.problem);
+  // Asked at once: a second page must not begin to work before it learns that it can't.
+  useEffect(() => void claimDatabases().catch(() => undefined), []);
   if (!problem) return null;
   return (
     <Modal onRequestClose={() => undefined}>

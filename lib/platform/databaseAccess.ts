@@ -1,23 +1,41 @@
 import { create } from 'zustand';
 
-/** Why a browser doesn't give the app its databases; on a phone neither happens. */
-export type DatabaseProblem = 'openElsewhere' | 'unsupported';
+import { DatabaseAccessError, type DatabaseProblem } from './databaseProblem';
 
-export const DATABASE_PROBLEM_TEXTS: Record<DatabaseProblem, string> = {
-  openElsewhere:
-    'VELQ уже открыт в другой вкладке или окне. Закройте его там и нажмите «Повторить».',
-  unsupported:
-    'Этот браузер не даёт VELQ хранить данные. Откройте VELQ в обычном окне свежего браузера по адресу https или localhost.',
-};
-
-export class DatabaseAccessError extends Error {
-  constructor(readonly problem: DatabaseProblem) {
-    super(DATABASE_PROBLEM_TEXTS[problem]);
-    this.name = 'DatabaseAccessError';
-  }
-}
-
-/** Set once a database couldn't be opened: nothing works then, so the whole screen says so. */
+/** Set once a page can't have the databases: nothing works then, so the whole screen says so. */
 export const useDatabaseProblem = create<{ problem: DatabaseProblem | null }>(() => ({
   problem: null,
 }));
+
+export function failedAccess(problem: DatabaseProblem): DatabaseAccessError {
+  useDatabaseProblem.setState({ problem });
+  return new DatabaseAccessError(problem);
+}
+
+const LOCK = 'velq-databases';
+
+/** A reloaded page may have to wait for the end of the page before it. */
+const TAKEOVER_MS = 1500;
+
+async function takeLock(): Promise<void> {
+  if (!navigator.locks || !navigator.storage?.getDirectory) throw failedAccess('unsupported');
+  await new Promise<void>((resolve, reject) => {
+    const holdUntilClosed = () => {
+      resolve();
+      return new Promise(() => undefined);
+    };
+    navigator.locks
+      .request(LOCK, { signal: AbortSignal.timeout(TAKEOVER_MS) }, holdUntilClosed)
+      .catch(() => {
+        reject(failedAccess('openElsewhere'));
+        void navigator.locks.request(LOCK, () => window.location.reload());
+      });
+  });
+}
+
+let claim: Promise<void> | undefined;
+
+/** The databases belong to one page at a time; this one keeps them until it is closed. */
+export function claimDatabases(): Promise<void> {
+  return (claim ??= takeLock());
+}

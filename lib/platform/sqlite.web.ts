@@ -1,4 +1,4 @@
-import { DatabaseAccessError, useDatabaseProblem } from './databaseAccess';
+import { claimDatabases, failedAccess } from './databaseAccess';
 import type { SqlConnection, SqlDatabase } from './sqlite.types';
 import type { SqliteAnswer, SqliteCallName, SqliteCalls } from './sqliteProtocol';
 import { withTransactions } from './sqliteTransactions';
@@ -21,8 +21,7 @@ function receive({ data }: MessageEvent<SqliteAnswer>): void {
   if (!('error' in data)) {
     call.resolve(data.result as never);
   } else if (data.problem) {
-    useDatabaseProblem.setState({ problem: data.problem });
-    call.reject(new DatabaseAccessError(data.problem));
+    call.reject(failedAccess(data.problem));
   } else {
     call.reject(new Error(data.error));
   }
@@ -39,10 +38,11 @@ function startWorker(): Worker {
   return started;
 }
 
-function ask<Name extends SqliteCallName>(
+async function ask<Name extends SqliteCallName>(
   name: Name,
   ...values: SqliteCalls[Name]['arguments']
 ): Promise<SqliteCalls[Name]['result']> {
+  await claimDatabases();
   worker ??= startWorker();
   const id = ++lastId;
   worker.postMessage({ id, name, arguments: values });

@@ -1,5 +1,5 @@
 import type { SqlRunResult, SqlValue } from './sqlite.types';
-import type { DatabaseProblem } from './databaseAccess';
+import type { DatabaseProblem } from './databaseProblem';
 
 /** What the page asks of the worker that holds the databases, and what comes back. */
 export interface SqliteCalls {

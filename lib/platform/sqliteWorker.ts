@@ -7,7 +7,7 @@ import sqliteModule, {
 } from '@sqlite.org/sqlite-wasm';
 import engineUrl from '@sqlite.org/sqlite-wasm/sqlite3.wasm';
 
-import { DatabaseAccessError } from './databaseAccess';
+import { DatabaseAccessError } from './databaseProblem';
 import type { SqliteAnswer, SqliteCallName, SqliteCalls, SqliteRequest } from './sqliteProtocol';
 import { runStatement, selectRows } from './sqliteStatements';
 
@@ -18,7 +18,7 @@ const startSqlite = sqliteModule as (settings: {
 
 /**
  * Holds the databases of the web build, in files that belong to this origin and survive reloads.
- * The browser gives such files to one worker at a time.
+ * The page starts this worker only once it has them for itself.
  */
 const POOL_FOLDER = 'velq-databases';
 
@@ -32,21 +32,6 @@ const POOL_FILES = 32;
 
 /** A reloaded page may find the files still held by the worker of the page before it. */
 const TAKEOVER_MS = 3000;
-
-async function takeLock(): Promise<void> {
-  if (!navigator.locks || !navigator.storage?.getDirectory) {
-    throw new DatabaseAccessError('unsupported');
-  }
-  await new Promise<void>((resolve, reject) => {
-    navigator.locks
-      .request('velq-databases', { signal: AbortSignal.timeout(TAKEOVER_MS) }, () => {
-        resolve();
-        // Held until the page goes away and this worker with it.
-        return new Promise(() => undefined);
-      })
-      .catch(() => reject(new DatabaseAccessError('openElsewhere')));
-  });
-}
 
 async function retry<Result>(attempt: () => Promise<Result>): Promise<Result> {
   const deadline = Date.now() + TAKEOVER_MS;
@@ -84,7 +69,6 @@ async function guardPool(): Promise<void> {
 }
 
 async function openPool(): Promise<SAHPoolUtil> {
-  await takeLock();
   const sqlite = await startSqlite({ locateFile: () => engineUrl });
   await guardPool();
   const pool = await sqlite.installOpfsSAHPoolVfs({
@@ -95,7 +79,10 @@ async function openPool(): Promise<SAHPoolUtil> {
   return pool;
 }
 
-const pool = openPool();
+const pool = openPool().catch((error: unknown) => {
+  console.error('The databases of this page are unavailable:', error);
+  throw new DatabaseAccessError('unsupported');
+});
 const databases = new Map<string, Database>();
 
 function databaseOf(name: string): Database {
