@@ -86,6 +86,7 @@ export function rider() {
         fixes.push(fix);
         if (channels !== 'background') emitFix(fix);
         if (channels !== 'foreground') await runLocationTask(BACKGROUND_TASK, [fix]);
+        await new Promise(setImmediate);
       }
       await settle();
     },

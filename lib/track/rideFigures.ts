@@ -4,7 +4,7 @@ import type { SlicedWork } from './slices';
 import { smoothTrack } from './smoothing';
 import type { TrackPoint } from './trackPoint';
 
-const SLICE_POINTS = 500;
+const SLICE_POINTS = 100;
 
 export interface LiveFigures {
   distanceM: number;

@@ -8,7 +8,7 @@ const ALTITUDE_VARIANCE = positionVariance(10);
 const VARIANCE_FLOOR = 1e-10;
 const SHORTEST_STRETCH = 3;
 /** Points between two chances to interrupt the work. */
-const SLICE_POINTS = 500;
+const SLICE_POINTS = 100;
 
 /** One direction of the pass over a stretch. */
 class TrackFilter {
@@ -30,7 +30,7 @@ class TrackFilter {
   }
 }
 
-/** Estimates and variances of one filter along a stretch, without an object for each point. */
+/** What one filter said along a stretch, without an object for each point. */
 class FilterTrace {
   private readonly values: Float64Array;
 
@@ -44,17 +44,17 @@ class FilterTrace {
   }
 
   /** The mean of both directions, each weighted by how sure it is. */
-  combine(index: number, backward: KalmanFilter1D): number {
-    const forwardWeight = 1 / Math.max(this.values[index * 2 + 1]!, VARIANCE_FLOOR);
-    const backwardWeight = 1 / Math.max(backward.variance, VARIANCE_FLOOR);
+  combine(index: number, forward: KalmanFilter1D): number {
+    const forwardWeight = 1 / Math.max(forward.variance, VARIANCE_FLOOR);
+    const backwardWeight = 1 / Math.max(this.values[index * 2 + 1]!, VARIANCE_FLOOR);
     return (
-      (this.values[index * 2]! * forwardWeight + backward.estimate * backwardWeight) /
+      (forward.estimate * forwardWeight + this.values[index * 2]! * backwardWeight) /
       (forwardWeight + backwardWeight)
     );
   }
 }
 
-/** Writes the smoothed points from `from` up to `to` into `smoothed`. */
+/** Appends the smoothed points from `from` up to `to`. */
 function* smoothStretch(
   points: readonly TrackPoint[],
   from: number,
@@ -63,30 +63,31 @@ function* smoothStretch(
 ): SlicedWork<void> {
   const length = to - from;
   if (length < SHORTEST_STRETCH) {
-    for (let i = from; i < to; i++) smoothed[i] = points[i]!;
+    for (let i = from; i < to; i++) smoothed.push(points[i]!);
     return;
   }
+  // Backward first: the phone's engine is slow at filling a list from its end.
   const lat = new FilterTrace(length);
   const lng = new FilterTrace(length);
   const alt = new FilterTrace(length);
-  const forward = new TrackFilter(points[from]!);
-  for (let i = 0; i < length; i++) {
-    forward.update(points[from + i]!);
-    lat.keep(i, forward.lat);
-    lng.keep(i, forward.lng);
-    alt.keep(i, forward.alt);
-    if (i % SLICE_POINTS === 0) yield;
-  }
   const backward = new TrackFilter(points[to - 1]!);
   for (let i = length - 1; i >= 0; i--) {
+    backward.update(points[from + i]!);
+    lat.keep(i, backward.lat);
+    lng.keep(i, backward.lng);
+    alt.keep(i, backward.alt);
+    if (i % SLICE_POINTS === 0) yield;
+  }
+  const forward = new TrackFilter(points[from]!);
+  for (let i = 0; i < length; i++) {
     const point = points[from + i]!;
-    backward.update(point);
-    smoothed[from + i] = {
+    forward.update(point);
+    smoothed.push({
       ...point,
-      lat: lat.combine(i, backward.lat),
-      lng: lng.combine(i, backward.lng),
-      alt: alt.combine(i, backward.alt),
-    };
+      lat: lat.combine(i, forward.lat),
+      lng: lng.combine(i, forward.lng),
+      alt: alt.combine(i, forward.alt),
+    });
     if (i % SLICE_POINTS === 0) yield;
   }
 }
@@ -96,7 +97,7 @@ function* smoothStretch(
  * is smoothed across such a cut.
  */
 export function* smoothTrack(points: readonly TrackPoint[]): SlicedWork<TrackPoint[]> {
-  const smoothed = new Array<TrackPoint>(points.length);
+  const smoothed: TrackPoint[] = [];
   let from = 0;
   for (let to = 1; to <= points.length; to++) {
     if (to === points.length || !isRecordedStep(points[to - 1]!, points[to]!)) {

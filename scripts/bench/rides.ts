@@ -1,5 +1,3 @@
-import { monitorEventLoopDelay } from 'node:perf_hooks';
-
 import { addPoint, getSessionPoints } from '@/lib/db/points';
 import { getDB } from '@/lib/db/rideDatabase';
 import { getLocalSession } from '@/lib/db/sessions';
@@ -8,27 +6,7 @@ import { buildUploadSnapshot } from '@/lib/sync/uploadSnapshot';
 import { finishedRide, rideWith } from '@/test/rides';
 import { pointAt } from '@/test/trackPoints';
 
-export interface Measured {
-  points: number;
-  seconds: number;
-  /** The longest time for which the interface would have stood still. */
-  longestBlockMs: number;
-}
-
-const turnOfLoop = () => new Promise((resolve) => setTimeout(resolve, 5));
-
-async function measure(points: number, work: () => Promise<unknown>): Promise<Measured> {
-  const delay = monitorEventLoopDelay({ resolution: 1 });
-  delay.enable();
-  // The histogram knows a block only between two turns of the loop.
-  await turnOfLoop();
-  const start = performance.now();
-  await work();
-  const seconds = (performance.now() - start) / 1000;
-  await turnOfLoop();
-  delay.disable();
-  return { points, seconds, longestBlockMs: delay.max / 1e6 };
-}
+import { measure, type Measured } from './measure';
 
 /** Points written one by one, as recording does. */
 export async function measurePointWrites(points = 20_000): Promise<Measured> {
