@@ -195,7 +195,7 @@ declare
   account uuid := private.account();
   -- "ё" finds "е", and what riders type is no pattern.
   search text := '%' || regexp_replace(replace(lower(btrim(p_search)), 'ё', 'е'), '([%_\\])', '\\\1', 'g') || '%';
-  region text := '%' || regexp_replace(replace(lower(btrim(p_region)), 'ё', 'е'), '([%_\\])', '\\\1', 'g') || '%';
+  place text := '%' || regexp_replace(replace(lower(btrim(p_region)), 'ё', 'е'), '([%_\\])', '\\\1', 'g') || '%';
 begin
   return coalesce((
     select jsonb_agg(private.rider_card(found.id) order by found.position)
@@ -204,7 +204,7 @@ begin
       from public.profiles p left join public.social_preferences s on s.profile_id = p.id
       where p.onboarding_completed and p.is_visible and p.id <> account
         and (p_search = '' or replace(lower(p.name), 'ё', 'е') like search or p.start_number = btrim(p_search))
-        and (p_region = '' or replace(lower(concat_ws(' ', p.city, s.profile_region)), 'ё', 'е') like region)
+        and (p_region = '' or replace(lower(concat_ws(' ', p.city, s.profile_region)), 'ё', 'е') like place)
         and (p_discipline = '' or p_discipline = any (s.disciplines))
         and (p_experience = '' or s.experience = p_experience)
       order by position
