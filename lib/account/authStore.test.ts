@@ -56,6 +56,14 @@ const offline: Interception = () => Promise.reject(new TypeError('Network reques
 const json = (status: number, body: object) => () => Response.json(body, { status });
 const page = (status: number) => () => new Response('<html>Gateway</html>', { status });
 
+/** Keeps such requests waiting until the returned function lets them have their answers. */
+function hold(part: string, respond: Interception): () => void {
+  let release = () => {};
+  const released = new Promise<void>((resolve) => (release = resolve));
+  intercept(part, () => released.then(respond));
+  return release;
+}
+
 /** Lets work that nobody waits for come to its end. */
 const settle = () => new Promise((resolve) => setTimeout(resolve, 50));
 
@@ -75,8 +83,7 @@ test('a rider signs in, and the next start needs no network', async () => {
     motorcycles: [{ brand: 'KTM', profile_id: misha.id }],
   });
 
-  let fail = () => {};
-  intercept('', () => new Promise((_resolve, reject) => (fail = () => reject(new TypeError('x')))));
+  const release = hold('', offline);
   const second = await openApp();
   await second.state().initialize();
   const fromCache = {
@@ -90,7 +97,7 @@ test('a rider signs in, and the next start needs no network', async () => {
   };
   expect(second.state()).toMatchObject(fromCache);
   await settle();
-  fail();
+  release();
   await settle();
   expect(second.state()).toMatchObject(fromCache);
 });
@@ -119,6 +126,7 @@ test.each([
   intercept('', offline);
   const next = await openApp();
   await next.state().initialize();
+  await settle();
   expect(next.state().phoneVerified).toBe(!signsOut);
 });
 
@@ -201,11 +209,7 @@ test('signing out waits for the ride, then leaves no key behind', async () => {
 
 test('an answer that comes after the sign-out brings nobody back', async () => {
   const { state } = await signIn(misha);
-  let release = () => {};
-  intercept(
-    '/auth/v1/user',
-    () => new Promise((resolve) => (release = () => resolve(Response.json({ id: misha.id })))),
-  );
+  const release = hold('/auth/v1/user', json(200, { id: misha.id }));
   const check = state().refreshAuth();
   await settle();
   await state().signOut();
