@@ -13,6 +13,8 @@ import { ensureWebBuild } from './tools/webBuild.mjs';
 
 async function journeys() {
   await ensureWebBuild();
+  // Unpacks the browser once: the journeys start side by side and would find it half unpacked.
+  await (await import('@sparticuz/chromium')).default.executablePath();
   const files = (await readdir(path.join(root, 'e2e'))).filter((name) => name.endsWith('.spec.ts'));
   return runPackage('tsx/dist/cli.mjs', [
     '--test',

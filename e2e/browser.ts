@@ -1,0 +1,33 @@
+import { mkdtemp, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import path from 'node:path';
+
+import chromium from '@sparticuz/chromium';
+import { chromium as playwright, type BrowserContext } from 'playwright-core';
+
+/** A browser with a profile of its own, as a rider's phone would have it; WebGL draws in software. */
+export async function openBrowser(): Promise<{
+  context: BrowserContext;
+  close: () => Promise<void>;
+}> {
+  const profile = await mkdtemp(path.join(tmpdir(), 'velq-browser-'));
+  const context = await playwright.launchPersistentContext(profile, {
+    executablePath: await chromium.executablePath(),
+    headless: true,
+    viewport: { width: 390, height: 844 },
+    locale: 'ru-RU',
+    args: [
+      '--no-sandbox',
+      '--use-gl=angle',
+      '--use-angle=swiftshader',
+      '--enable-unsafe-swiftshader',
+    ],
+  });
+  return {
+    context,
+    async close() {
+      await context.close();
+      await rm(profile, { recursive: true, force: true });
+    },
+  };
+}
