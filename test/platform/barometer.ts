@@ -17,7 +17,7 @@ export function setBarometerPresent(isPresent: boolean): void {
   device().isPresent = isPresent;
 }
 
-/** The air pressure is measured, in hPa. */
+/** The air pressure changes to this many hPa. */
 export function emitPressure(pressure: number): void {
   for (const listener of [...listeners()]) listener(pressure);
 }
