@@ -1,7 +1,10 @@
-import { PermissionsAndroid } from 'react-native';
+import { PermissionsAndroid, Platform } from 'react-native';
 
-/** Before Android 13 notifications need no permission, and the answer is true at once. */
+const ANDROID_13 = 33;
+
+/** Earlier versions of Android know no such permission and show all notifications. */
 export async function requestNotificationPermission(): Promise<boolean> {
+  if (Number(Platform.Version) < ANDROID_13) return true;
   const permission = PermissionsAndroid.PERMISSIONS.POST_NOTIFICATIONS;
   return (await PermissionsAndroid.request(permission)) === PermissionsAndroid.RESULTS.GRANTED;
 }
