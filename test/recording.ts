@@ -60,6 +60,7 @@ interface Ride {
   /** How the fixes arrive; by default both ways, as with the app open. */
   channels?: 'both' | 'foreground' | 'background' | 'none';
   accuracy?: number;
+  altitude?: number;
 }
 
 /** A rider who goes straight north at 36 km/h, whether the app listens or not. */
@@ -71,7 +72,7 @@ export function rider() {
     fixes: fixes as readonly Fix[],
     async ride(
       seconds: number,
-      { every = 1, channels = 'both', accuracy = 5 }: Ride = {},
+      { every = 1, channels = 'both', accuracy = 5, altitude = 150 }: Ride = {},
     ): Promise<void> {
       for (let passed = 0; passed < seconds; passed += every) {
         passTime(every * 1000);
@@ -80,6 +81,7 @@ export function rider() {
           latitude: 54 + northM / METRES_PER_DEGREE,
           speed: SPEED_MS,
           accuracy,
+          altitude,
           timestamp: wallTime(),
         });
         if (channels === 'none') continue;

@@ -4,7 +4,8 @@ import { diagnosticError } from '@/lib/diagnostics/diagnosticError';
 import { stopGroupSharing } from '@/lib/recording/groupSharing';
 import { syncPendingSessions } from '@/lib/sync/sessionSync';
 import { measureTrack, summarizeTrack } from '@/lib/track/rideFigures';
-import { runInSlices } from '@/lib/track/slices';
+import { runInSlices, type SlicedWork } from '@/lib/track/slices';
+import type { TrackPoint } from '@/lib/track/trackPoint';
 import { rideTime } from '@/lib/tracking/rideTime';
 import { stopTracking } from '@/lib/tracking/tracking';
 
@@ -12,9 +13,24 @@ import type { RecordingEngine } from './recordingEngine';
 import { moveQueuedPoints } from './ridePoints';
 import type { RideKey } from './trackedWrites';
 
+/** Late points still have the satellites' altitude, the others that of the barometer. */
+function* levelLatePoints(
+  stored: readonly TrackPoint[],
+  known: readonly TrackPoint[],
+  levelM: number,
+): SlicedWork<void> {
+  let next = 0;
+  for (const [i, point] of stored.entries()) {
+    while (known[next] && known[next]!.timestamp < point.timestamp) next += 1;
+    if (known[next]?.timestamp !== point.timestamp) point.alt += levelM;
+    if (i % 500 === 0) yield;
+  }
+}
+
 /** Points that came in a late bundle are in their place only in the stored track. */
 async function reloadTrack(engine: RecordingEngine, { sessionId }: RideKey): Promise<void> {
   const points = await getSessionPoints(sessionId);
+  await runInSlices(levelLatePoints(points, engine.session.points, engine.smoother?.levelM ?? 0));
   const { distanceM, maxSpeedKmh, observed } = await runInSlices(
     measureTrack(points, engine.session.startedAt),
   );

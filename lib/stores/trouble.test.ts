@@ -49,23 +49,33 @@ test('a clock that is set back loses neither time nor points', async () => {
 });
 
 test('a bundle of old fixes takes its place in the finished ride', async () => {
+  setBarometerPresent(true);
   const app = await openApp();
   const anna = rider();
   await app.session().startSession();
-  await anna.ride(60, { channels: 'foreground' });
+  // The satellites begin to read 12 m too high once the barometer is calibrated.
+  for (const altitude of [150, 162]) {
+    for (let i = 0; i < 60; i++) {
+      emitPressure(995);
+      await anna.ride(1, { channels: 'foreground', altitude });
+    }
+  }
   const late = Array.from({ length: 60 }, (_, second) =>
     fixAt({
+      altitude: 162,
       latitude: anna.fixes.at(-1)!.latitude + (second + 1) * 0.00009,
       speed: 10,
       timestamp: wallTime() + (second + 1) * 1000,
     }),
   );
   await anna.ride(60, { channels: 'none' });
-  await anna.ride(10, { channels: 'foreground' });
+  await anna.ride(10, { channels: 'foreground', altitude: 162 });
   await runLocationTask('velq-background-location', late);
   const id = await app.session().stopSession();
-  expect((await app.getLocalSession(id!))!.distanceM).toBeCloseTo(129 * 10, -1);
-  expect(app.session().points).toHaveLength(130);
+  const { distanceM, elevationGainM } = (await app.getLocalSession(id!))!;
+  expect(distanceM).toBeCloseTo(189 * 10, -1);
+  expect(elevationGainM).toBeLessThan(1);
+  expect(app.session().points).toHaveLength(190);
 });
 
 test('a level ride by the barometer has no climb', async () => {

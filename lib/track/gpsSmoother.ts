@@ -36,8 +36,8 @@ export class GpsSmoother {
   private seaLevelPressure: number | null = null;
   /** Whether the altitude held was read against the calibrated reference. */
   private altitudeCalibrated = false;
-  /** Metres from satellite altitude to barometric altitude. */
-  private levelM = 0;
+  /** Metres from the satellites' altitude to the barometer's. */
+  levelM = 0;
 
   constructor(private readonly now: () => number = Date.now) {}
 

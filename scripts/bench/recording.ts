@@ -5,7 +5,7 @@ import { measure, type Measured } from './measure';
 import { longRide } from './rides';
 
 /** Fixes of an open app, from the device to the stored track. */
-export async function measureRecording(points = 36_000): Promise<Measured> {
+export async function measureRecording(points = 10_000): Promise<Measured> {
   const app = await openApp();
   const anna = rider();
   await app.session().startSession();
