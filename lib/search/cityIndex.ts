@@ -4,6 +4,9 @@ import type { CityRecord } from './cityRecord';
 import { nearWord, normalizeSearch, queryVariants } from './normalize';
 import { QUERY_WORD_LIMIT, queryWords, scoreText } from './score';
 
+/** The town database; nobody writes to it. */
+export type CityReader = Pick<SqlHandle, 'getAllAsync'>;
+
 /** The most rows that one read of the index returns. */
 export const CITY_CANDIDATE_LIMIT = 200;
 
@@ -14,7 +17,7 @@ const VOCABULARY = 'SELECT term FROM city_words WHERE term >= ? AND term < ? LIM
 /** With fewer results than this, typing errors are considered. */
 const ENOUGH_RECORDS = 8;
 const CORRECTIONS_PER_WORD = 6;
-const LONGEST_SPAN = 3;
+const LONGEST_PART = 3;
 
 /** Words that say what kind of place is meant, and name none. */
 const KIND_WORDS = new Set(['oblast', 'obl', 'region', 'gorod', 'krai', 'respublika']);
@@ -33,15 +36,15 @@ interface QueryPart {
 /** One search: its records in the order found, each once. */
 class CitySearch {
   readonly found = new Map<string, FoundCity>();
-  /** The whole queries read so far, corrected ones included. */
-  readonly asked: string[] = [];
+  /** Some record bears what was asked for as its name: parts of the query mean nothing else. */
+  isAnswered = false;
   private readonly regions = new Map<string, CityRecord>();
 
-  constructor(private readonly database: SqlHandle) {}
+  constructor(private readonly database: CityReader) {}
 
+  /** Reads what matches all of the words, which are the whole query or a part of it. */
   async read(words: string[], part?: QueryPart): Promise<void> {
     const text = words.join(' ');
-    if (!part) this.asked.push(text);
     const match = words.map((word) => `"${word.replaceAll('"', '')}"*`).join(' AND ');
     const rows = await this.database.getAllAsync<{
       payload: string;
@@ -49,15 +52,21 @@ class CitySearch {
     }>(CANDIDATES, [match, text, CITY_CANDIDATE_LIMIT]);
     for (const row of rows) {
       const record = this.recordOf(row.payload, row.parent_payload);
+      if (part && !isNamed(record, part.matched)) continue;
+      const names = [record.title, ...record.aliases].map(normalizeSearch);
+      const besideRegion = part ? undefined : names.find((name) => isInRegion(record, name, text));
+      this.isAnswered ||=
+        besideRegion !== undefined ||
+        names.some((name) => (part ? name === text : name.startsWith(text)));
       if (this.found.has(record.key)) continue;
-      if (!part) this.found.set(record.key, record);
-      else if (isNamed(record, part.matched)) {
-        this.found.set(record.key, {
-          ...record,
-          matchedQuery: part.matched,
-          remainingQuery: part.rest,
-        });
+      if (part) {
+        record.matchedQuery = part.matched;
+        record.remainingQuery = part.rest;
+      } else if (besideRegion) {
+        record.matchedQuery = besideRegion;
+        record.remainingQuery = '';
       }
+      this.found.set(record.key, record);
     }
   }
 
@@ -100,46 +109,32 @@ function isNamed(record: FoundCity, text: string): boolean {
 }
 
 /**
- * Whether the query is the record's name, alone or together with its region: of the many towns
- * called 'Октябрьский', 'Октябрьский Башкортостан' means one. Then no part of the query needs to
- * be looked up, which would put namesakes above it.
+ * Whether the text is the name together with words of the record's region: of the many towns
+ * called 'Октябрьский', 'Октябрьский Башкортостан' means one.
  */
-function answers(record: FoundCity, queries: string[]): boolean {
-  const isRegion = (rest: string) => {
-    const region = ` ${normalizeSearch(`${record.subtitle} ${record.detail}`)}`;
-    return rest.split(' ').every((word) => region.includes(` ${word}`));
-  };
-  return [record.title, ...record.aliases]
-    .map(normalizeSearch)
-    .some((name) =>
-      queries.some(
-        (query) =>
-          query === name ||
-          (query.startsWith(`${name} `) && isRegion(query.slice(name.length + 1))) ||
-          (query.endsWith(` ${name}`) && isRegion(query.slice(0, -name.length - 1))),
-      ),
-    );
+function isInRegion(record: FoundCity, name: string, text: string): boolean {
+  let rest: string;
+  if (text.startsWith(`${name} `)) rest = text.slice(name.length + 1);
+  else if (text.endsWith(` ${name}`)) rest = text.slice(0, -name.length - 1);
+  else return false;
+  const region = ` ${normalizeSearch(`${record.subtitle} ${record.detail}`)}`;
+  return rest.split(' ').every((word) => region.includes(` ${word}`));
 }
 
-/** The first and the last words of a query, the longest parts first, each with what is left. */
-function queryParts(query: string): QueryPart[] {
-  const words = query.trim().split(/\s+/).slice(0, QUERY_WORD_LIMIT);
-  const parts: QueryPart[] = [];
-  for (let length = Math.min(LONGEST_SPAN, words.length - 1); length > 0; length -= 1) {
-    for (const start of [0, words.length - length]) {
-      parts.push({
-        matched: words.slice(start, start + length).join(' '),
-        rest: [...words.slice(0, start), ...words.slice(start + length)].join(' '),
-      });
-    }
-  }
-  return parts.filter(({ matched }) => !KIND_WORDS.has(normalizeSearch(matched)));
+/** The first and the last words of a query, so many of them, each with what is left. */
+function partsOf(words: string[], length: number): QueryPart[] {
+  return [0, words.length - length]
+    .map((start) => ({
+      matched: words.slice(start, start + length).join(' '),
+      rest: [...words.slice(0, start), ...words.slice(start + length)].join(' '),
+    }))
+    .filter(({ matched }) => !KIND_WORDS.has(normalizeSearch(matched)));
 }
 
 const cityVariants = (text: string) => queryVariants(text).filter((form) => form.length >= 2);
 
 /** Towns and regions for a query as typed: 'vjcrdf', 'таганрок', 'мотосервис Таганрог'. */
-export async function searchCities(database: SqlHandle, query: string): Promise<FoundCity[]> {
+export async function searchCities(database: CityReader, query: string): Promise<FoundCity[]> {
   const search = new CitySearch(database);
   const variants = cityVariants(query);
   for (const variant of variants) await search.read(queryWords(variant));
@@ -156,8 +151,11 @@ export async function searchCities(database: SqlHandle, query: string): Promise<
     }
   }
 
-  if (![...search.found.values()].some((record) => answers(record, search.asked))) {
-    for (const part of queryParts(query)) {
+  // The longest part that names a town counts: 'гонка Белый Городок' is not about Городок.
+  const typed = query.trim().split(/\s+/).slice(0, QUERY_WORD_LIMIT);
+  for (let length = Math.min(LONGEST_PART, typed.length - 1); length > 0; length -= 1) {
+    if (search.isAnswered) break;
+    for (const part of partsOf(typed, length)) {
       for (const variant of cityVariants(part.matched)) {
         await search.read(queryWords(variant), part);
       }

@@ -1,6 +1,4 @@
-import type { SqlHandle } from '@/lib/platform/sqlite';
-
-import { searchCities } from './cityIndex';
+import { searchCities, type CityReader } from './cityIndex';
 import type { CityRecord } from './cityRecord';
 import { distanceKm, rankResults } from './ranking';
 
@@ -44,7 +42,7 @@ function distanceToTown(distance: number, population: number): number {
   return distance < radius ? distance / radius - 1 : distance - radius;
 }
 
-export async function nearestTown(database: SqlHandle, point: Point): Promise<Address | null> {
+export async function nearestTown(database: CityReader, point: Point): Promise<Address | null> {
   const { latitude, longitude } = point;
   const narrowing = Math.cos((latitude * Math.PI) / 180) ** 2;
   const rows = await database.getAllAsync<{ payload: string; region_payload: string }>(NEIGHBOURS, [
@@ -68,7 +66,7 @@ export async function nearestTown(database: SqlHandle, point: Point): Promise<Ad
   };
 }
 
-export async function findTown(database: SqlHandle, name: string): Promise<Point | null> {
+export async function findTown(database: CityReader, name: string): Promise<Point | null> {
   const [best] = rankResults(await searchCities(database, name), name, 'cities');
   if (!best?.coordinate) return null;
   const [longitude, latitude] = best.coordinate;
