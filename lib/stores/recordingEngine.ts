@@ -33,6 +33,8 @@ export class RecordingEngine {
   segmentStartPending = false;
   /** The stored track has points that came too late for the one in memory. */
   hasLatePoints = false;
+  /** Epoch ms of the last look into the queue of the background task. */
+  drainedAt = 0;
   /** Epoch ms of the first attempt to finish the ride; a repeated one keeps it. */
   finishedAt: number | null = null;
 

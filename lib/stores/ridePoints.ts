@@ -14,6 +14,7 @@ import type { RecordingEngine } from './recordingEngine';
 import { isIdentityOpenTo } from './signedInRider';
 
 const CLOCK_INTERVAL_MS = 5000;
+const DRAIN_INTERVAL_MS = 60_000;
 
 /** Whether the track, which is in time order, has a point of that time. */
 function hasPointAt(points: readonly TrackPoint[], timestamp: number): boolean {
@@ -81,6 +82,8 @@ export function takeLivePoint(engine: RecordingEngine, sessionId: string, point:
     engine.writes.start(ride, 'GPS-точки', () => addPoint(sessionId, taken));
     engine.persistClock(ride);
   }
+  // Nothing ticks while the app is in the background, and the queue would grow for hours.
+  if (rideTime.now() - engine.drainedAt >= DRAIN_INTERVAL_MS) void drainQueue(engine);
 }
 
 /**
@@ -99,6 +102,7 @@ export async function moveQueuedPoints(engine: RecordingEngine, sessionId: strin
 export async function drainQueue(engine: RecordingEngine): Promise<void> {
   const ride = engine.loadedRide();
   if (!ride || engine.session.isPaused || engine.draining.isRunning) return;
+  engine.drainedAt = rideTime.now();
   await engine.draining.during(async () => {
     try {
       await moveQueuedPoints(engine, ride.sessionId);

@@ -15,6 +15,7 @@ import { isRiderRecording, recoverRide, recoverySettled } from './recoverRide';
 import { drainQueue, takeLivePoint } from './ridePoints';
 import type { StartOptions } from './sessionState';
 import { isSignedIn, signedInRider } from './signedInRider';
+import type { RideKey } from './trackedWrites';
 
 /** Also puts away a ride that was loaded for an account that has left meanwhile. */
 async function assertSignedIn(engine: RecordingEngine, ownerId: string): Promise<void> {
@@ -106,11 +107,12 @@ async function startNewRide(
   return true;
 }
 
-/** A ride that was loaded before its start failed stays, paused, for the rider to go on with. */
-function noteFailedStart(engine: RecordingEngine, error: unknown): void {
+/** A new ride that was loaded before its start failed stays, paused, for the rider to go on with. */
+function noteFailedStart(engine: RecordingEngine, error: unknown, before: RideKey | null): void {
   engine.report('session_start_error', diagnosticError(error));
   const ride = engine.loadedRide();
-  if (!ride || !isRiderRecording(engine)) return;
+  if (!ride) engine.endSmoother();
+  if (!ride || ride.sessionId === before?.sessionId) return;
   engine.freeze(ride);
   engine.releaseGps(ride, 'после ошибки старта');
 }
@@ -124,6 +126,7 @@ export async function startRide(
   return engine.starting.during(async () => {
     await recoverySettled(engine);
     if (isRiderRecording(engine)) return true;
+    const before = engine.loadedRide();
     let hasUnfinished = false;
     try {
       const ownerId = signedInRider();
@@ -133,7 +136,7 @@ export async function startRide(
       hasUnfinished = (await getUnfinishedSession(ownerId)) !== null;
       if (!hasUnfinished) return await startNewRide(engine, ownerId, options);
     } catch (error) {
-      noteFailedStart(engine, error);
+      noteFailedStart(engine, error, before);
       throw error;
     }
     return recoverRide(engine);
