@@ -1,5 +1,5 @@
 import { resetDevice } from '@/test/device';
-import { passTime, passTimeUntil, wallTime } from '@/test/platform/clock';
+import { passTime, wallTime } from '@/test/platform/clock';
 import { fixAt, locationPermission, setLocation } from '@/test/platform/location';
 
 import { createPositionFinder } from './positionFinder';

@@ -1,0 +1,27 @@
+import { useState } from 'react';
+
+import { growLine, type LineRule } from '@/lib/map/growingLine';
+import { LineLayer } from './LineLayer';
+import type { LineLayerStyle } from './mapStyle';
+import { ShapeSource } from './ShapeSource';
+
+interface GrowingLineProps<Point> {
+  /** Begins the names of its sources and layers. */
+  id: string;
+  /** Points are only added at the end; another first point begins another line. */
+  points: readonly Point[];
+  /** One and the same object for the line's whole life. */
+  rule: LineRule<Point>;
+  style: LineLayerStyle;
+}
+
+/** A line that grows while it is shown, at the same cost for each point however long it gets. */
+export function GrowingLine<Point>({ id, points, rule, style }: GrowingLineProps<Point>) {
+  const [line, setLine] = useState(() => growLine(null, points, rule));
+  if (line.points !== points) setLine(growLine(line, points, rule));
+  return line.pieces.map((piece) => (
+    <ShapeSource key={piece.id} id={`${id}-${piece.id}`} shape={piece.shape}>
+      <LineLayer id={`${id}-layer-${piece.id}`} style={style} />
+    </ShapeSource>
+  ));
+}
