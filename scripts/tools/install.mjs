@@ -22,7 +22,9 @@ export async function ensureInstalled() {
     .digest('hex');
   if (existsSync(stamp) && (await readFile(stamp, 'utf8')) === wanted) return;
   console.log('Installing packages (a few minutes the first time)…');
-  const { code, output } = await run('npm', ['ci', '--no-audit', '--no-fund']);
+  // What is there already stays: `ci` would delete it all first.
+  const command = existsSync(path.join(root, 'node_modules')) ? 'install' : 'ci';
+  const { code, output } = await run('npm', [command, '--no-audit', '--no-fund']);
   if (code !== 0) {
     console.error(output.trim().split('\n').slice(-15).join('\n'));
     throw new Stop(

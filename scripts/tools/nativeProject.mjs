@@ -14,8 +14,6 @@ const requiredPermissions = [
   'WAKE_LOCK',
 ];
 
-const ownModules = ['release', 'recording-status'];
-
 /**
  * Writes the native Android project beside the build output, never over a developer's own
  * `android/`, and lists what is wrong with it.
@@ -56,10 +54,8 @@ export async function checkNativeProject() {
     copy,
     '--json',
   ]);
-  for (const name of ownModules) {
-    if (!linked.output.includes(`"${name}"`)) {
-      problems.push(`The native module modules/${name} is not linked into the app.`);
-    }
+  if (!linked.output.includes('velq-device')) {
+    problems.push("The app's own native modules are not linked into it.");
   }
   return problems;
 }

@@ -42,7 +42,7 @@ async function digestSources() {
   digest.update(JSON.stringify(settings));
   for (const source of sources) {
     for await (const name of filesBelow(source)) {
-      if (/\.test\.tsx?$/.test(name)) continue;
+      if (/\.test\.tsx?$/.test(name) || name.startsWith('public/vendor/')) continue;
       digest.update(name).update(await readFile(path.join(root, name)));
     }
   }
@@ -51,13 +51,13 @@ async function digestSources() {
 
 /** Builds the app for the browser unless the last build was made of the very same sources. */
 export async function ensureWebBuild() {
-  await copyWebAssets();
   const wanted = await digestSources();
   if (existsSync(stamp) && (await readFile(stamp, 'utf8')) === wanted) return;
   console.log('Building the app for the browser…');
   // The old build goes on serving until the new one is whole.
   const fresh = `${webRoot}.new`;
   await rm(fresh, { recursive: true, force: true });
+  await copyWebAssets();
   const { code, output } = await runPackage('expo/bin/cli', [
     'export',
     '--platform',
