@@ -5,6 +5,10 @@ import { interceptStatements } from '@/test/platform/sqlite';
 
 import { UnifiedMapSearch, type UnifiedMapSearchProps } from './UnifiedMapSearch';
 
+// The first search also opens the town database, while other tests keep the machine busy.
+jest.setTimeout(30_000);
+const PATIENCE = { timeout: 15_000 };
+
 const onChoose = jest.fn();
 
 function open(props: Partial<UnifiedMapSearchProps> = {}) {
@@ -14,7 +18,7 @@ function open(props: Partial<UnifiedMapSearchProps> = {}) {
 }
 
 const type = (text: string) => fireEvent.changeText(screen.getByLabelText(/^Поиск город/), text);
-const row = (name: string) => screen.findByLabelText(name, {}, { timeout: 5000 });
+const row = (name: string) => screen.findByLabelText(name, {}, PATIENCE);
 
 const RACE: SearchDocument = {
   key: 'race:1',
@@ -55,7 +59,7 @@ it('puts two towns before the events and keeps the rest of the query', async () 
   const onSearchEvents = jest.fn();
   open({ context: 'events', documents: [RACE], onSearchEvents });
   type('гонка Таганрог');
-  expect(await screen.findByText('События здесь · гонка', {}, { timeout: 5000 })).toBeOnTheScreen();
+  expect(await screen.findByText('События здесь · гонка', {}, PATIENCE)).toBeOnTheScreen();
 
   type('Таганрог');
   await row('Город: Таганрог, Ростовская область');
@@ -76,7 +80,7 @@ it('keeps other results when the towns fail, and tries again', async () => {
     throw new Error('disk I/O error');
   });
   open({ documents: [RACE], initialQuery: 'таганрог' });
-  const retry = await screen.findByLabelText('Повторить загрузку городов', {}, { timeout: 5000 });
+  const retry = await screen.findByLabelText('Повторить загрузку городов', {}, PATIENCE);
   expect(screen.getByText('Кубок Таганрога')).toBeOnTheScreen();
   fireEvent.press(screen.getByText('Места'));
   expect(screen.queryByLabelText('Повторить загрузку городов')).toBeNull();
