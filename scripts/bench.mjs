@@ -1,0 +1,47 @@
+/** `npm run bench`: the figures of `docs/performance.md`, measured anew on this machine. */
+import { existsSync } from 'node:fs';
+import { readFile, readdir, rm } from 'node:fs/promises';
+import { cpus, totalmem } from 'node:os';
+import path from 'node:path';
+
+import { ensureInstalled } from './tools/install.mjs';
+import { Stop, root, runScript } from './tools/project.mjs';
+import { runPackage } from './tools/run.mjs';
+import { ensureWebBuild } from './tools/webBuild.mjs';
+
+const figures = path.join(root, '.build', 'bench.jsonl');
+
+/** In the browser: each `*.page.ts` measures the built app through the local backend. */
+async function pages() {
+  const folder = path.join(root, 'scripts/bench');
+  return (await readdir(folder)).filter((name) => name.endsWith('.page.ts'));
+}
+
+async function measure(packageBin, args) {
+  const options = { env: { BENCH_FIGURES: figures, NODE_OPTIONS: '--expose-gc' } };
+  const { code, output } = await runPackage(packageBin, args, options);
+  if (code === 0) return;
+  console.error(output);
+  throw new Stop('A measurement failed; the reason is above.');
+}
+
+async function printFigures() {
+  const [cpu] = cpus();
+  const memory = Math.round(totalmem() / 2 ** 30);
+  console.log(`${cpu?.model} × ${cpus().length}, ${memory} GB, Node ${process.versions.node}`);
+  for (const line of (await readFile(figures, 'utf8')).trim().split('\n')) {
+    const { title, rows } = JSON.parse(line);
+    console.log(`\n${title}`);
+    console.table(rows);
+  }
+}
+
+await runScript(async () => {
+  await ensureInstalled();
+  await ensureWebBuild();
+  if (existsSync(figures)) await rm(figures);
+  // One after another: side by side they would measure each other.
+  await measure('jest/bin/jest.js', ['--config', 'jest.bench.config.js', '--runInBand']);
+  for (const page of await pages()) await measure('tsx/dist/cli.mjs', [`scripts/bench/${page}`]);
+  await printFigures();
+});

@@ -1,0 +1,30 @@
+import { resetDevice } from '@/test/device';
+
+import type { Measured } from './measure';
+import { measureFinish, measureRecording } from './recording';
+import { report, rounded, type Row } from './report';
+import { measurePointWrites, measureSnapshot } from './rides';
+
+jest.setTimeout(15 * 60_000);
+beforeEach(resetDevice);
+
+function row(what: string, measured: Measured): Row {
+  return {
+    what,
+    points: measured.points,
+    seconds: rounded(measured.seconds),
+    'points per second': Math.round(measured.points / measured.seconds),
+    'longest block, ms': Math.round(measured.longestBlockMs),
+    'peak memory, MB': Math.round(measured.peakMegabytes),
+  };
+}
+
+it('measures rides', async () => {
+  report('Rides', [
+    row('points written', await measurePointWrites()),
+    row('recording with the database write', await measureRecording()),
+    row('finishing 10 hours', await measureFinish(36_000)),
+    row('finishing the longest ride', await measureFinish(300_000)),
+    row('freezing with digests', await measureSnapshot()),
+  ]);
+});
