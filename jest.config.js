@@ -35,7 +35,7 @@ const logic = {
   },
   // These packages are ES modules, which Jest can only load compiled.
   transformIgnorePatterns: [
-    '/node_modules/(?!(jose|hono|@hono|@electric-sql|expo/virtual)/)',
+    '/node_modules/(?!(jose|hono|@hono|@electric-sql|expo/virtual|@maplibre|@mapbox|pbf|kdbush)/)',
     ...uncompiled,
   ],
   moduleNameMapper,
@@ -55,7 +55,7 @@ const screens = {
   transformIgnorePatterns: [
     // The icons come as ES modules, too.
     ...androidPreset.transformIgnorePatterns.map((pattern) =>
-      pattern.replace('(?!(', '(?!(lucide-react-native|'),
+      pattern.replace('(?!(', '(?!(lucide-react-native|@rnmapbox|'),
     ),
     ...uncompiled,
   ],

@@ -10,3 +10,6 @@ jest.mock(
 jest.mock('react-native-keyboard-controller', () =>
   require('react-native-keyboard-controller/jest'),
 );
+
+// What the map's native half hands to its JavaScript half; the map views themselves stay empty.
+require('@rnmapbox/maps/setup-jest');

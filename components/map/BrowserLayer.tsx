@@ -1,6 +1,7 @@
 import type { AddLayerObject, FilterSpecification, Map as MapLibreMap } from 'maplibre-gl';
 import { use, useEffect, useEffectEvent, useRef } from 'react';
 
+import { MAP_FONT } from './basemapStyle';
 import { useBrowserMap } from './browserMap';
 import type {
   CircleLayerProps,
@@ -84,7 +85,7 @@ export function BrowserLayer({
       source,
       minzoom,
       maxzoom,
-      layout: part('layout'),
+      layout: { ...(type === 'symbol' && { 'text-font': MAP_FONT }), ...part('layout') },
       paint: part('paint'),
     };
     map.addLayer({ ...layer, ...(filter && { filter }) } as AddLayerObject, layerAbove());

@@ -1,10 +1,11 @@
 import type { Map as MapLibreMap } from 'maplibre-gl';
 import { useEffect, useEffectEvent, useImperativeHandle, useLayoutEffect } from 'react';
 
+import { fitArea, NO_PADDING } from '@/lib/map/fitArea';
 import type { MapPadding } from '@/lib/map/mapLayout';
 import { watchMapLocation } from '@/lib/platform/mapSdk';
 import { useBrowserMap } from './browserMap';
-import { fitArea, NO_PADDING } from './cameraView';
+
 import type { CameraProps, CameraStop } from './mapProps';
 
 /** Long enough to glide from one fix to the next. */

@@ -5,6 +5,9 @@ import { LineLayer } from './LineLayer';
 import type { LineLayerStyle } from './mapStyle';
 import { ShapeSource } from './ShapeSource';
 
+/** Exact to less than half a metre; finer tiles would have to be cut anew at every turn. */
+const FINEST_TILES = 14;
+
 interface GrowingLineProps<Point> {
   /** Begins the names of its sources and layers. */
   id: string;
@@ -20,7 +23,12 @@ export function GrowingLine<Point>({ id, points, rule, style }: GrowingLineProps
   const [line, setLine] = useState(() => growLine(null, points, rule));
   if (line.points !== points) setLine(growLine(line, points, rule));
   return line.pieces.map((piece) => (
-    <ShapeSource key={piece.id} id={`${id}-${piece.id}`} shape={piece.shape}>
+    <ShapeSource
+      key={piece.id}
+      id={`${id}-${piece.id}`}
+      shape={piece.shape}
+      maxZoomLevel={FINEST_TILES}
+    >
       <LineLayer id={`${id}-layer-${piece.id}`} style={style} />
     </ShapeSource>
   ));

@@ -17,7 +17,7 @@ export const GROUND_PATTERN = 'ground-pattern';
 /** Without a source of letters the map draws them with the device's fonts; the first name only
  * says how bold. */
 const BOLD = ['Map Semibold', 'Roboto', 'Helvetica Neue', 'sans-serif'];
-const REGULAR = ['Map Medium', 'Roboto', 'Helvetica Neue', 'sans-serif'];
+export const MAP_FONT = ['Map Medium', 'Roboto', 'Helvetica Neue', 'sans-serif'];
 const ITALIC = ['Map Italic', 'Roboto', 'Helvetica Neue', 'sans-serif'];
 
 const tiles = (name: string) => ({ source: 'basemap', 'source-layer': name }) as const;
@@ -308,7 +308,7 @@ function nameLayers(palette: BasemapPalette): LayerSpecification[] {
       filter: ['all', isKind('region'), due],
       layout: {
         ...field,
-        'text-font': REGULAR,
+        'text-font': MAP_FONT,
         'text-size': byZoom(4, 10, 7, 12.5),
         'text-transform': 'uppercase',
         'text-letter-spacing': 0.08,

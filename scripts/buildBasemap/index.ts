@@ -2,6 +2,7 @@ import { mkdirSync, writeFileSync } from 'node:fs';
 import path from 'node:path';
 import { gzipSync } from 'node:zlib';
 
+import { packTiles } from './pack';
 import { readShapes } from './source';
 import { buildTiles } from './tiles';
 
@@ -13,20 +14,6 @@ import { buildTiles } from './tiles';
  */
 
 const OUTPUT = path.join(__dirname, '../../public/basemap');
-
-/** All tiles in one file: the length of its table, the table, then the tiles one after another. */
-function pack(tiles: ReadonlyMap<string, Uint8Array>): Buffer {
-  const table: Record<string, [offset: number, length: number]> = {};
-  let offset = 0;
-  for (const [name, { length }] of tiles) {
-    table[name] = [offset, length];
-    offset += length;
-  }
-  const tableBytes = Buffer.from(JSON.stringify(table));
-  const size = Buffer.alloc(4);
-  size.writeUInt32LE(tableBytes.length);
-  return gzipSync(Buffer.concat([size, tableBytes, ...tiles.values()]), { level: 9 });
-}
 
 /** The rest of the world, coarse, for whoever zooms out: land and lakes without borders. */
 function world(): string {
@@ -41,7 +28,7 @@ function world(): string {
 }
 
 const tiles = buildTiles();
-const bytes = pack(tiles);
+const bytes = gzipSync(packTiles(tiles), { level: 9 });
 mkdirSync(OUTPUT, { recursive: true });
 writeFileSync(path.join(OUTPUT, 'tiles.bin'), bytes);
 writeFileSync(path.join(OUTPUT, 'world.json'), world());

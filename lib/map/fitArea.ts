@@ -1,5 +1,5 @@
-import type { MapBounds } from '@/lib/map/coordinate';
-import type { MapPadding } from '@/lib/map/mapLayout';
+import type { MapBounds } from './coordinate';
+import type { MapPadding } from './mapLayout';
 
 export const NO_PADDING: MapPadding = {
   paddingTop: 0,
