@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react';
+import { startTransition, useEffect, useState } from 'react';
 
 import type { FoundCity } from '@/lib/search/cityIndex';
 import { normalizeSearch } from '@/lib/search/normalize';
@@ -54,8 +54,9 @@ export function useUnifiedSearch(input: UnifiedSearchInput) {
   const [attempt, setAttempt] = useState(0);
   const [rows, setRows] = useState(ROWS_AT_ONCE);
 
+  // Results are drawn as transitions: a rider who types on doesn't wait for them.
   useEffect(() => {
-    const timer = setTimeout(() => setQuery(text), PAUSE_MS);
+    const timer = setTimeout(() => startTransition(() => setQuery(text)), PAUSE_MS);
     return () => clearTimeout(timer);
   }, [text]);
 
@@ -102,9 +103,11 @@ export function useUnifiedSearch(input: UnifiedSearchInput) {
     citySource: {
       query: searchable && settled ? query : '',
       onResult(found: FoundCity[]) {
-        setCities(found);
-        setCitiesLoading(false);
-        setCitiesFailed(false);
+        startTransition(() => {
+          setCities(found);
+          setCitiesLoading(false);
+          setCitiesFailed(false);
+        });
       },
       onError() {
         setCitiesFailed(true);
