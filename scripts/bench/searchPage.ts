@@ -3,7 +3,7 @@ import sqlite3InitModule from '@sqlite.org/sqlite-wasm';
 import { measureSearch } from './search';
 import { searchDatabase } from './searchDatabase';
 
-/* What `searchRuns.ts` runs in the browser. */
+/* What `search.page.ts` runs in the browser. */
 
 async function measure() {
   const file = await fetch('cities.db');

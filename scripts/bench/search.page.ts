@@ -8,19 +8,16 @@ import { build } from 'esbuild';
 
 import { openBrowser } from '@/e2e/browser';
 
+import { report, rounded, type Row } from './report';
 import { measureSearch, type SearchFigures } from './search';
 import { searchDatabase } from './searchDatabase';
 
-/*
- * How fast and how well the town search answers, in Node and in the browser:
- *
- *     npx tsx scripts/bench/searchRuns.ts
- */
+/* How fast and how well the town search answers, in Node and in the browser. */
 
 const root = path.join(__dirname, '../..');
 const CITIES = path.join(root, 'assets/search/cities-v2.db');
 
-export async function measureInNode(): Promise<SearchFigures[]> {
+async function measureInNode(): Promise<SearchFigures[]> {
   const bytes = new Uint8Array(await readFile(CITIES));
   return measureSearch(searchDatabase(await sqlite3InitModule(), bytes));
 }
@@ -44,7 +41,7 @@ async function pageFiles(): Promise<Record<string, { type: string; body: string 
   };
 }
 
-export async function measureInBrowser(): Promise<SearchFigures[]> {
+async function measureInBrowser(): Promise<SearchFigures[]> {
   const files = await pageFiles();
   const server = createServer((request, response) => {
     const file = files[request.url ?? ''];
@@ -66,23 +63,23 @@ export async function measureInBrowser(): Promise<SearchFigures[]> {
   }
 }
 
-function print(where: string, figures: SearchFigures[]): void {
-  console.log(`\n${where}`);
-  console.table(
-    figures.map(({ searcher, kind, queries, medianMs, p95Ms, rightShare }) => ({
-      searcher,
-      kind,
-      queries,
-      'median, ms': +medianMs.toFixed(2),
-      '95 %, ms': +p95Ms.toFixed(2),
-      'right first, %': +(rightShare * 100).toFixed(1),
-    })),
-  );
+function rowsOf(figures: SearchFigures[]): Row[] {
+  return figures.map(({ searcher, kind, queries, medianMs, p95Ms, rightShare }) => ({
+    searcher,
+    kind,
+    queries,
+    'median, ms': rounded(medianMs),
+    '95 %, ms': rounded(p95Ms),
+    'right first, %': Math.round(rightShare * 1000) / 10,
+  }));
 }
 
-if (require.main === module) {
-  void (async () => {
-    print('In Node', await measureInNode());
-    print('In the browser', await measureInBrowser());
-  })();
+async function main(): Promise<void> {
+  report('Town search in Node', rowsOf(await measureInNode()));
+  report('Town search in the browser', rowsOf(await measureInBrowser()));
 }
+
+main().catch((error: unknown) => {
+  console.error(error);
+  process.exitCode = 1;
+});
