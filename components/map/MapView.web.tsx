@@ -21,6 +21,21 @@ import type { MapState, MapViewProps } from './mapProps';
 // The worker is a file of its own beside the app, since no bundler can follow it into the library.
 setWorkerUrl('/vendor/maplibre-gl-worker.mjs');
 
+/** Null in a browser that can't draw maps. */
+function createMap(container: HTMLElement): MapLibreMap | null {
+  try {
+    return new MapLibreMap({
+      container,
+      attributionControl: false,
+      // As far as the phone's map lets the rider tilt it.
+      maxPitch: 60,
+    });
+  } catch (error) {
+    console.error('Map:', error);
+    return null;
+  }
+}
+
 function stateOf(map: MapLibreMap, isGestureActive: boolean): MapState {
   const { lng, lat } = map.getCenter().wrap();
   const bounds = map.getBounds();
@@ -105,12 +120,11 @@ export function MapView({
 
   useLayoutEffect(() => {
     if (!frame.current) return undefined;
-    const created = new MapLibreMap({
-      container: frame.current,
-      attributionControl: false,
-      // The rider's own tilt goes as far as the phone's map lets it.
-      maxPitch: 60,
-    });
+    const created = createMap(frame.current);
+    if (!created) {
+      failed();
+      return undefined;
+    }
     created.on('move', (event) => cameraChanged(created, !!event.originalEvent));
     created.on('idle', () => idle(created));
     created.on('style.load', () => {
@@ -191,6 +205,7 @@ const styles = StyleSheet.create({
   map: { flex: 1, overflow: 'hidden', backgroundColor: '#0C1116' },
   credit: {
     position: 'absolute',
+    maxWidth: '75%',
     pointerEvents: 'none',
     fontSize: 10,
     color: '#FFFFFF80',
