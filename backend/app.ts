@@ -11,11 +11,16 @@ import { errorResponse, HttpError, jsonResponse } from './http';
 import type { PhoneChecks, StartedCheck } from './phone/checks';
 import { phoneRoutes } from './phone/routes';
 import { restRoutes } from './rest/routes';
+import type { Files } from './storage/files';
+import { createObjects } from './storage/objects';
+import { resumableRoutes } from './storage/resumable';
+import { storageRoutes } from './storage/routes';
 import { pageRoutes } from './web/pages';
 import { serveStatic } from './web/static';
 
 export interface AppParts {
   readonly db: PGlite;
+  readonly files: Files;
   readonly tokens: Tokens;
   readonly sessions: Sessions;
   readonly trouble: Trouble;
@@ -27,7 +32,7 @@ export interface AppParts {
 
 /** Every address that the backend answers. */
 export function createApp(parts: AppParts): Hono {
-  const { db, tokens, sessions, trouble, checks, onPhoneCheck } = parts;
+  const { db, files, tokens, sessions, trouble, checks, onPhoneCheck } = parts;
   const app = new Hono();
   app.use(
     '*',
@@ -53,6 +58,9 @@ export function createApp(parts: AppParts): Hono {
   }
   app.route('/rest/v1', restRoutes(db, tokens));
   app.route('/auth/v1', authRoutes(db, tokens, sessions));
+  const objects = createObjects(db, files);
+  app.route('/storage/v1/upload/resumable', resumableRoutes(db, files, objects, tokens));
+  app.route('/storage/v1', storageRoutes(objects, tokens));
   app.route('/api/mobile-auth', phoneRoutes(checks, { onStart: onPhoneCheck }));
   app.route('/dev', devRoutes(db, checks, trouble));
 

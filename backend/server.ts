@@ -18,6 +18,7 @@ import {
   DEVELOPMENT_SECRET,
   SUPPORT_EMAIL,
 } from './settings';
+import { folderFiles, memoryFiles } from './storage/files';
 
 export interface BackendOptions {
   /** Keeps database and files here; without it, everything lives in memory. */
@@ -77,6 +78,7 @@ export async function startBackend(options: BackendOptions = {}): Promise<Backen
   });
   const app = createApp({
     db,
+    files: dataDir ? folderFiles(path.join(dataDir, 'files')) : memoryFiles(),
     tokens,
     sessions,
     trouble,

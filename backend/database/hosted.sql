@@ -104,6 +104,15 @@ create table storage.objects (
 );
 alter table storage.objects enable row level security;
 
+create table storage.unfinished_uploads (
+  id uuid primary key,
+  owner text,
+  object jsonb not null,
+  length bigint not null,
+  received bigint not null default 0,
+  created_at timestamptz not null default now()
+);
+
 grant all on storage.buckets, storage.objects to anon, authenticated, service_role;
 
 create function storage.foldername(name text) returns text[] language sql immutable as $$

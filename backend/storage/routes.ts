@@ -1,0 +1,180 @@
+import { Hono, type Context } from 'hono';
+
+import { callerOf, type Tokens } from '../auth/tokens';
+import { isRecord, readJson } from '../http';
+import { storageError } from './errors';
+import type { NewObject, Objects, StoredObject } from './objects';
+
+/** Everything after the prefix: `/<bucket>/<name with slashes>`. */
+function target(c: Context, prefix: string): { bucket: string; name: string } {
+  const { pathname } = new URL(c.req.url);
+  const rest = pathname.slice(pathname.indexOf(prefix) + prefix.length).replace(/^\//, '');
+  const [bucket = '', ...name] = rest.split('/').map(decodeURIComponent);
+  return { bucket, name: name.join('/') };
+}
+
+async function readUpload(
+  c: Context,
+): Promise<Omit<NewObject, 'bucket' | 'name'> & { data: Buffer }> {
+  const { headers } = c.req.raw;
+  const overwrite = c.req.method === 'PUT' || headers.get('x-upsert') === 'true';
+  const type = headers.get('content-type') ?? 'application/octet-stream';
+  if (!type.startsWith('multipart/form-data')) {
+    return {
+      overwrite,
+      type,
+      cacheControl: headers.get('cache-control') ?? 'no-cache',
+      data: Buffer.from(await c.req.raw.arrayBuffer()),
+    };
+  }
+  const form = await c.req.parseBody();
+  const file = Object.values(form).find((value) => value instanceof File);
+  if (!(file instanceof File)) {
+    throw storageError(400, 'invalid_request', 'The form holds no file');
+  }
+  return {
+    overwrite,
+    type: file.type || 'application/octet-stream',
+    cacheControl: `max-age=${String(form.cacheControl ?? '3600')}`,
+    data: Buffer.from(await file.arrayBuffer()),
+  };
+}
+
+async function send(c: Context, objects: Objects, object: StoredObject): Promise<Response> {
+  const { mimetype, cacheControl, eTag, size } = object.metadata;
+  const headers: Record<string, string> = {
+    'content-type': mimetype,
+    'cache-control': cacheControl,
+    'accept-ranges': 'bytes',
+    // What riders upload is shown, never run.
+    'content-security-policy': "default-src 'none'",
+    'x-content-type-options': 'nosniff',
+    etag: eTag,
+  };
+  if (c.req.header('if-none-match') === eTag) return new Response(null, { status: 304, headers });
+  const data = await objects.read(object);
+  const [, from, to] = /^bytes=(\d+)-(\d*)$/.exec(c.req.header('range') ?? '') ?? [];
+  if (from === undefined) return new Response(new Uint8Array(data), { headers });
+  const start = Number(from);
+  const end = Math.min(to ? Number(to) : size - 1, size - 1);
+  if (start > end) {
+    return new Response(null, { status: 416, headers: { 'content-range': `bytes */${size}` } });
+  }
+  return new Response(new Uint8Array(data.subarray(start, end + 1)), {
+    status: 206,
+    headers: { ...headers, 'content-range': `bytes ${start}-${end}/${size}` },
+  });
+}
+
+async function body(c: Context): Promise<Record<string, unknown>> {
+  const value = await readJson(c.req.raw);
+  return isRecord(value) ? value : {};
+}
+
+const texts = (value: unknown) =>
+  Array.isArray(value) ? value.filter((item): item is string => typeof item === 'string') : [];
+
+/** Files, the way the hosted storage service offers them. */
+export function storageRoutes(objects: Objects, tokens: Tokens): Hono {
+  const app = new Hono();
+
+  async function sign(bucket: string, name: string, expiresIn: unknown): Promise<string> {
+    const seconds = Number(expiresIn);
+    if (!(seconds > 0)) throw storageError(400, 'invalid_request', 'expiresIn must be positive');
+    const exp = Math.floor(tokens.now().getTime() / 1000 + seconds);
+    const token = await tokens.sign({ url: `${bucket}/${name}`, exp });
+    const path = [bucket, ...name.split('/')].map(encodeURIComponent).join('/');
+    return `/object/sign/${path}?token=${token}`;
+  }
+
+  app.get('/object/public/*', async (c) => {
+    const { bucket, name } = target(c, '/object/public');
+    return send(c, objects, await objects.findPublic(bucket, name));
+  });
+
+  app.get('/object/sign/*', async (c) => {
+    const { bucket, name } = target(c, '/object/sign');
+    const claims = await tokens.verify(c.req.query('token') ?? '').catch(() => null);
+    if (claims?.url !== `${bucket}/${name}`) {
+      throw storageError(400, 'InvalidJWT', 'The link is invalid or has expired');
+    }
+    return send(c, objects, await objects.findSigned(bucket, name));
+  });
+
+  app.post('/object/sign/:bucket', async (c) => {
+    const caller = await callerOf(tokens, c.req.raw);
+    const bucket = c.req.param('bucket');
+    const { paths, expiresIn } = await body(c);
+    const links = texts(paths).map(async (path) => {
+      try {
+        await objects.find(caller, bucket, path);
+        return { path, signedURL: await sign(bucket, path, expiresIn), error: null };
+      } catch {
+        return {
+          path,
+          signedURL: null,
+          error: 'Either the object does not exist or you do not have access to it',
+        };
+      }
+    });
+    return c.json(await Promise.all(links));
+  });
+
+  app.post('/object/sign/*', async (c) => {
+    const { bucket, name } = target(c, '/object/sign');
+    await objects.find(await callerOf(tokens, c.req.raw), bucket, name);
+    return c.json({ signedURL: await sign(bucket, name, (await body(c)).expiresIn) });
+  });
+
+  app.post('/object/list/:bucket', async (c) => {
+    const { prefix, limit, offset } = await body(c);
+    const found = await objects.list(
+      await callerOf(tokens, c.req.raw),
+      c.req.param('bucket'),
+      typeof prefix === 'string' ? prefix : '',
+      Math.min(Number(limit ?? 100), 1000),
+      Number(offset ?? 0),
+    );
+    return c.json(found);
+  });
+
+  app.get('/object/info/*', async (c) => {
+    const { bucket, name } = target(c, '/object/info');
+    const { metadata, ...object } = await objects.find(
+      await callerOf(tokens, c.req.raw),
+      bucket,
+      name,
+    );
+    return c.json({
+      ...object,
+      size: metadata.size,
+      content_type: metadata.mimetype,
+      etag: metadata.eTag,
+    });
+  });
+
+  app.get('/object/authenticated/*', async (c) => {
+    const { bucket, name } = target(c, '/object/authenticated');
+    return send(c, objects, await objects.find(await callerOf(tokens, c.req.raw), bucket, name));
+  });
+
+  app.delete('/object/:bucket', async (c) => {
+    const caller = await callerOf(tokens, c.req.raw);
+    const { prefixes } = await body(c);
+    return c.json(await objects.remove(caller, c.req.param('bucket'), texts(prefixes)));
+  });
+
+  app.get('/object/*', async (c) => {
+    const { bucket, name } = target(c, '/object');
+    return send(c, objects, await objects.find(await callerOf(tokens, c.req.raw), bucket, name));
+  });
+
+  app.on(['POST', 'PUT'], '/object/*', async (c) => {
+    const caller = await callerOf(tokens, c.req.raw);
+    const { data, ...upload } = await readUpload(c);
+    const saved = await objects.save(caller, { ...target(c, '/object'), ...upload }, data);
+    return c.json({ Id: saved.id, Key: `${saved.bucket_id}/${saved.name}` });
+  });
+
+  return app;
+}

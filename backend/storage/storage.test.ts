@@ -1,0 +1,90 @@
+import { startTestBackend, type TestBackend, type TestRider } from '@/test/backend';
+
+let backend: TestBackend;
+let maria: TestRider;
+let oleg: TestRider;
+beforeAll(async () => {
+  backend = await startTestBackend();
+  maria = await backend.createRider('Мария');
+  oleg = await backend.createRider('Олег');
+});
+afterAll(() => backend.close());
+
+const photo = new Uint8Array([0xff, 0xd8, 1, 2, 3, 0xff, 0xd9]);
+const jpeg = { contentType: 'image/jpeg', upsert: false };
+
+test('a photo is public under its address, and is never overwritten', async () => {
+  const photos = maria.client.storage.from('rider-photos');
+  const name = `${maria.id}/moto.jpg`;
+  expect((await photos.upload(name, photo, jpeg)).data?.path).toBe(name);
+  expect((await photos.upload(name, photo, jpeg)).error).toMatchObject({
+    statusCode: '409',
+    message: 'The resource already exists',
+  });
+  const response = await fetch(photos.getPublicUrl(name).data.publicUrl);
+  expect(response.headers.get('content-type')).toBe('image/jpeg');
+  expect(new Uint8Array(await response.arrayBuffer())).toEqual(photo);
+});
+
+test('nobody writes into another rider’s folder, and only photos of a sane size come in', async () => {
+  const photos = oleg.client.storage.from('rider-photos');
+  const results = await Promise.all([
+    photos.upload(`${maria.id}/foreign.jpg`, photo, jpeg),
+    photos.upload(`${oleg.id}/page.html`, photo, { contentType: 'text/html' }),
+    photos.upload(`${oleg.id}/huge.jpg`, new Uint8Array(5_242_881), jpeg),
+    backend.createClient().storage.from('rider-photos').upload('nobody/a.jpg', photo, jpeg),
+  ]);
+  expect(results.map(({ error }) => (error as { statusCode?: string } | null)?.statusCode)).toEqual(
+    ['403', '415', '413', '403'],
+  );
+});
+
+test('lists, signs and removes only what the rider may see', async () => {
+  const name = `${maria.id}/garage/bike.jpg`;
+  const photos = maria.client.storage.from('rider-photos');
+  await photos.upload(name, new Blob([photo], { type: 'image/jpeg' }), jpeg);
+  expect((await photos.list(`${maria.id}/garage`)).data).toMatchObject([{ name: 'bike.jpg' }]);
+  expect((await photos.createSignedUrl(name, 60)).data?.signedUrl).toContain('token=');
+  const others = oleg.client.storage.from('rider-photos');
+  expect((await others.createSignedUrl(name, 60)).error?.message).toBe('Object not found');
+  expect((await others.remove([name])).data).toEqual([]);
+  expect((await photos.exists(name)).data).toBe(true);
+});
+
+test('a broken upload goes on where it stopped', async () => {
+  const data = Buffer.concat([Buffer.from(photo), Buffer.alloc(100_000, 7)]);
+  const name = `${maria.id}/resumed.jpg`;
+  const base64 = (text: string) => Buffer.from(text).toString('base64');
+  const headers = {
+    apikey: backend.key,
+    Authorization: `Bearer ${maria.session.access_token}`,
+    'Tus-Resumable': '1.0.0',
+  };
+  const started = await backend.fetch(`${backend.url}/storage/v1/upload/resumable`, {
+    method: 'POST',
+    headers: {
+      ...headers,
+      'Upload-Length': String(data.length),
+      'Upload-Metadata': `bucketName ${base64('rider-photos')},objectName ${base64(name)},contentType ${base64('image/jpeg')}`,
+    },
+  });
+  const address = started.headers.get('location')!;
+  const send = (offset: number, end: number) =>
+    backend.fetch(address, {
+      method: 'PATCH',
+      headers: {
+        ...headers,
+        'Upload-Offset': String(offset),
+        'Content-Type': 'application/offset+octet-stream',
+      },
+      body: data.subarray(offset, end),
+    });
+  backend.trouble.add('lost', 1);
+  await expect(send(0, 60_000)).rejects.toThrow('fetch failed');
+  expect((await send(0, 60_000)).status).toBe(409);
+  const state = await backend.fetch(address, { method: 'HEAD', headers });
+  expect(state.headers.get('upload-offset')).toBe('60000');
+  expect((await send(60_000, data.length)).status).toBe(204);
+  const stored = await maria.client.storage.from('rider-photos').download(name);
+  expect(Buffer.from(await stored.data!.arrayBuffer()).equals(data)).toBe(true);
+});
