@@ -68,6 +68,8 @@ test('refusals are in words, and a caller that gives up is heard', async () => {
     code: 'INVALID_CHALLENGE',
     message: 'Проверка недействительна. Начните подтверждение заново.',
   });
+  backend.trouble.add('offline', 1, '/start');
+  await expect(startPhoneAuth('+79120000005', null)).rejects.toThrow('Нет соединения.');
   const given = new AbortController();
   given.abort();
   await expect(startPhoneAuth('+79120000005', null, given.signal)).rejects.toMatchObject({

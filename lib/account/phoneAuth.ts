@@ -29,6 +29,7 @@ export {
 } from './phoneAuthAnswers';
 
 const TIMEOUT_MS = 15_000;
+const NO_CONNECTION = 'Нет соединения. Проверьте интернет и попробуйте ещё раз.';
 
 /** Tokens travel on this way: only a local backend may be asked without encryption. */
 function serviceAddress(operation: string): string {
@@ -41,6 +42,21 @@ function serviceAddress(operation: string): string {
     throw new Error('Некорректный адрес сервиса подтверждения.');
   }
   return url.href;
+}
+
+/** A lost connection in words; only giving up keeps its own name, "AbortError". */
+async function send(address: string, init: RequestInit): Promise<Response> {
+  let response: Response;
+  try {
+    response = await fetch(address, { ...init, credentials: 'omit', redirect: 'error' });
+  } catch (failure) {
+    if (init.signal?.aborted) throw failure;
+    throw new Error(NO_CONNECTION, { cause: failure });
+  }
+  // The phone follows redirects whatever it is told.
+  const isRedirected = response.url !== '' && parseUrl(response.url)?.href !== address;
+  if (isRedirected) throw new Error(NO_CONNECTION);
+  return response;
 }
 
 interface RequestOptions {
@@ -60,15 +76,13 @@ async function request(
   signal?.addEventListener('abort', abort, { once: true });
   const timer = setTimeout(abort, TIMEOUT_MS);
   try {
-    const response = await fetch(address, {
+    const response = await send(address, {
       method: 'POST',
       headers: {
         'Content-Type': 'application/json',
         ...(accessToken && { Authorization: `Bearer ${accessToken}` }),
       },
       body: JSON.stringify(body),
-      credentials: 'omit',
-      redirect: 'error',
       signal: controller.signal,
     });
     const answer: unknown = await response.json().catch(() => null);
