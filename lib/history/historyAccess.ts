@@ -1,0 +1,38 @@
+import { getSocialAuthEpoch } from '@/lib/account/identity';
+import { hasRideAccess } from '@/lib/db/rideAccess';
+
+/** What a read of rides fails with once the account has changed or may no longer read them. */
+export const HISTORY_ACCESS_REVOKED = 'session_history_access_revoked';
+
+/**
+ * Fails with `code` when the account's rides may not be read, now or at any later call: also when
+ * the account has changed in between and come back.
+ */
+export function captureReadAccess(accountId: string, code: string): () => void {
+  const epoch = getSocialAuthEpoch();
+  const assertAccess = () => {
+    if (!hasRideAccess(accountId) || getSocialAuthEpoch() !== epoch) throw new Error(code);
+  };
+  assertAccess();
+  return assertAccess;
+}
+
+/** Awaits a step, then makes sure that its result may still be used. */
+export type Checked = <Result>(step: Promise<Result>) => Promise<Result>;
+
+/** Each of the checks throws to stop the work. */
+export function checkedBy(...checks: (() => void)[]): Checked {
+  return async (step) => {
+    const result = await step;
+    for (const check of checks) check();
+    return result;
+  };
+}
+
+/** For a step that the read does without when it fails. */
+export function optional(step: Promise<unknown>): Promise<void> {
+  return step.then(
+    () => undefined,
+    () => undefined,
+  );
+}

@@ -1,0 +1,122 @@
+import type { TrackPoint } from '@/lib/track/trackPoint';
+
+/** Silence beyond this is a break: nothing is drawn or counted across it. */
+export const RECORDING_BREAK_MS = 30_000;
+
+/** Phones write 0 where they measured no altitude. Real ground this near the sea can be at 0. */
+const SEA_LEVEL_REACH_M = 30;
+const LEAST_ELEVATIONS = 3;
+const MEDIAN_REACH = 2;
+/** GPS altitude wavers by less than this while the rider stays level. */
+const CLIMB_STEP_M = 3;
+
+export interface InsightSample {
+  /** Epoch ms. */
+  time: number;
+  /** km/h or metres. */
+  value: number;
+  /** From 1 upward; samples of one unbroken stretch of recording share it. */
+  segment: number;
+}
+
+export interface RideInsights {
+  speed: InsightSample[];
+  /** Smoothed; empty without a usable profile. */
+  elevation: InsightSample[];
+  /** Metres climbed and metres descended, both positive. */
+  ascent: number;
+  descent: number;
+  hasElevation: boolean;
+  /** km/h; null when no speed was measured. */
+  maxSpeed: number | null;
+}
+
+/** What a track tells about its ride. Takes a moment on long rides: compute it once a track. */
+export function rideInsights(track: readonly TrackPoint[]): RideInsights {
+  const { speed, altitude } = readSeries(track);
+  const measured = withoutUnmeasured(altitude);
+  const hasElevation =
+    measured.length >= LEAST_ELEVATIONS && measured.some(({ value }) => value !== 0);
+  const elevation = hasElevation ? smooth(measured) : [];
+  const maxSpeed = speed.reduce<number | null>(
+    (highest, { value }) => Math.max(highest ?? 0, value),
+    null,
+  );
+  return { speed, elevation, ...countClimbs(elevation), hasElevation, maxSpeed };
+}
+
+function readSeries(track: readonly TrackPoint[]) {
+  const speed: InsightSample[] = [];
+  const altitude: InsightSample[] = [];
+  let segment = 0;
+  let lastTime = -Infinity;
+  for (const { timestamp: time, speed: kmh, alt, segmentStart } of track) {
+    if (!Number.isFinite(time) || time <= lastTime) continue;
+    if (segmentStart || time - lastTime > RECORDING_BREAK_MS) segment += 1;
+    if (Number.isFinite(kmh) && kmh >= 0) speed.push({ time, value: kmh, segment });
+    if (Number.isFinite(alt)) altitude.push({ time, value: alt, segment });
+    else segment += 1;
+    lastTime = time;
+  }
+  return { speed, altitude };
+}
+
+/**
+ * Leaves out runs of zeros that stand for "not measured": those whose neighbours lie too high or
+ * too low for the rider to have been at sea level in between. What follows such a run begins a
+ * segment, so that nothing is counted across it.
+ */
+function withoutUnmeasured(samples: readonly InsightSample[]): InsightSample[] {
+  const measured: InsightSample[] = [];
+  let gaps = 0;
+  for (let start = 0; start < samples.length;) {
+    let end = start + 1;
+    const isZero = samples[start]!.value === 0;
+    while (end < samples.length && (samples[end]!.value === 0) === isZero) end += 1;
+    const neighbours = [samples[start - 1], samples[end]].filter((sample) => sample !== undefined);
+    const isUnmeasured =
+      isZero &&
+      neighbours.length > 0 &&
+      neighbours.every(({ value }) => Math.abs(value) > SEA_LEVEL_REACH_M);
+    if (isUnmeasured) {
+      if (measured.length > 0) gaps += 1;
+    } else {
+      for (const sample of samples.slice(start, end)) {
+        measured.push(gaps > 0 ? { ...sample, segment: sample.segment + gaps } : sample);
+      }
+    }
+    start = end;
+  }
+  return measured;
+}
+
+/** A running median over the neighbours within the segment; it removes single spikes whole. */
+function smooth(samples: readonly InsightSample[]): InsightSample[] {
+  return samples.map((sample, index) => {
+    const window: number[] = [];
+    const last = Math.min(index + MEDIAN_REACH, samples.length - 1);
+    for (let near = Math.max(index - MEDIAN_REACH, 0); near <= last; near += 1) {
+      const { value, segment } = samples[near]!;
+      if (segment === sample.segment) window.push(value);
+    }
+    window.sort((a, b) => a - b);
+    return { ...sample, value: window[Math.floor(window.length / 2)]! };
+  });
+}
+
+/** Counts only changes of a full step against the last counted level, so slow climbs add up. */
+function countClimbs(elevation: readonly InsightSample[]) {
+  let ascent = 0;
+  let descent = 0;
+  let level = elevation[0];
+  for (const sample of elevation) {
+    const change = sample.value - level!.value;
+    if (sample.segment === level!.segment) {
+      if (Math.abs(change) < CLIMB_STEP_M) continue;
+      if (change > 0) ascent += change;
+      else descent -= change;
+    }
+    level = sample;
+  }
+  return { ascent, descent };
+}

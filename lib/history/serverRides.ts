@@ -1,0 +1,166 @@
+import { supabase } from '@/lib/backend/client';
+import type { LocalSession, SessionType } from '@/lib/db/localSession';
+import { parseRecordingContext } from '@/lib/db/recordingContext';
+import type { TrackPoint } from '@/lib/track/trackPoint';
+
+import type { Checked } from './historyAccess';
+import { validStartPoint, type StartPoint } from './startPoint';
+
+/*
+ * The account's uploaded rides. Rides that are still on their way up have another status and stay
+ * out.
+ */
+
+export const GPS_POINTS_PAGE_SIZE = 500;
+
+/** Servers cut long answers short without a word; so many rows any of them gives. */
+const MOST_ROWS = 500;
+
+const TYPES = ['free', 'enduro'];
+const FINISHED = ['completed', 'invalid'];
+
+/** A ride in a list. */
+export interface HistoryEntry extends LocalSession {
+  /** The ride's first GPS point that lies on the map. */
+  startPoint: StartPoint | null;
+}
+
+interface SessionRow {
+  id: string;
+  profile_id: string;
+  recording_context: unknown;
+  motorcycle_id: string | null;
+  type: SessionType;
+  started_at: string;
+  finished_at: string | null;
+  duration_sec: number | null;
+  distance_m: number | null;
+  max_speed_kmh: number | null;
+  avg_speed_kmh: number | null;
+  elevation_gain_m: number | null;
+  track_points?: { lat: number; lng: number }[];
+}
+
+interface PointRow {
+  recorded_at: string;
+  lat: number;
+  lng: number;
+  alt: number | null;
+  speed_kmh: number | null;
+  bearing: number | null;
+  accuracy: number | null;
+  segment_start: boolean | null;
+}
+
+function toLocalSession(row: SessionRow): HistoryEntry {
+  const first = row.track_points?.[0];
+  const startPoint = first ? { latitude: first.lat, longitude: first.lng } : null;
+  return {
+    id: row.id,
+    ownerId: row.profile_id,
+    recordingContext: parseRecordingContext(row.recording_context),
+    motorcycleId: row.motorcycle_id,
+    type: row.type,
+    startedAt: row.started_at,
+    finishedAt: row.finished_at,
+    durationSec: row.duration_sec,
+    distanceM: row.distance_m,
+    maxSpeedKmh: row.max_speed_kmh,
+    avgSpeedKmh: row.avg_speed_kmh,
+    elevationGainM: row.elevation_gain_m,
+    synced: true,
+    startPoint: validStartPoint(startPoint) ? startPoint : null,
+  };
+}
+
+function toPoint(row: PointRow): TrackPoint {
+  return {
+    lat: row.lat,
+    lng: row.lng,
+    alt: row.alt ?? 0,
+    speed: row.speed_kmh ?? 0,
+    bearing: row.bearing ?? 0,
+    accuracy: row.accuracy ?? 0,
+    timestamp: Date.parse(row.recorded_at),
+    ...(row.segment_start === true && { segmentStart: true }),
+  };
+}
+
+/** That many rides from `offset` on, newest first, or fewer when there are no more. */
+export async function readServerRides(
+  accountId: string,
+  offset: number,
+  count: number,
+  checked: Checked,
+): Promise<HistoryEntry[]> {
+  const rides: HistoryEntry[] = [];
+  while (rides.length < count) {
+    const asked = Math.min(count - rides.length, MOST_ROWS);
+    const from = offset + rides.length;
+    const { data, error } = await checked(selectRides(accountId, from, from + asked - 1));
+    if (error) throw error;
+    rides.push(...(data as SessionRow[]).map(toLocalSession));
+    if (data.length < asked) break;
+  }
+  return rides;
+}
+
+async function selectRides(accountId: string, from: number, to: number) {
+  const points = { referencedTable: 'track_points' };
+  return supabase
+    .from('sessions')
+    .select('*,track_points(lat,lng)')
+    .eq('profile_id', accountId)
+    .in('type', TYPES)
+    .in('status', FINISHED)
+    .order('started_at', { ascending: false })
+    .order('id', { ascending: false })
+    .gte('track_points.lat', -90)
+    .lte('track_points.lat', 90)
+    .gte('track_points.lng', -180)
+    .lte('track_points.lng', 180)
+    .order('recorded_at', points)
+    .order('id', points)
+    .limit(1, points)
+    .range(from, to);
+}
+
+/** The ride with its whole track, or null when the account has no such finished ride. */
+export async function readServerRide(
+  accountId: string,
+  rideId: string,
+  checked: Checked,
+): Promise<{ session: HistoryEntry; points: TrackPoint[] } | null> {
+  const { data: row, error } = await checked(selectRide(accountId, rideId));
+  if (error) throw error;
+  if (!row) return null;
+  const points: TrackPoint[] = [];
+  for (;;) {
+    const page = await checked(selectPoints(rideId, points.length));
+    if (page.error) throw page.error;
+    points.push(...(page.data as PointRow[]).map(toPoint));
+    if (page.data.length < GPS_POINTS_PAGE_SIZE) break;
+  }
+  return { session: toLocalSession(row as SessionRow), points };
+}
+
+async function selectRide(accountId: string, rideId: string) {
+  return supabase
+    .from('sessions')
+    .select('*')
+    .eq('id', rideId)
+    .eq('profile_id', accountId)
+    .in('type', TYPES)
+    .in('status', FINISHED)
+    .maybeSingle();
+}
+
+async function selectPoints(rideId: string, offset: number) {
+  return supabase
+    .from('track_points')
+    .select('*')
+    .eq('session_id', rideId)
+    .order('recorded_at')
+    .order('id')
+    .range(offset, offset + GPS_POINTS_PAGE_SIZE - 1);
+}

@@ -1,0 +1,70 @@
+import { excludeDeletedSessions } from '@/lib/db/deletions';
+import { syncSessionDeletions } from '@/lib/db/deletionSync';
+import {
+  readCachedSessionDetails,
+  removeCachedSession,
+  saveCachedSessionDetails,
+} from '@/lib/db/historyCache';
+import type { LocalSession } from '@/lib/db/localSession';
+import { getSessionPoints } from '@/lib/db/points';
+import { getLocalSession } from '@/lib/db/sessions';
+import type { TrackPoint } from '@/lib/track/trackPoint';
+
+import { captureReadAccess, checkedBy, HISTORY_ACCESS_REVOKED, optional } from './historyAccess';
+import { readServerRide } from './serverRides';
+
+export { GPS_POINTS_PAGE_SIZE } from './serverRides';
+
+export interface SessionDetails {
+  session: LocalSession;
+  /** The whole track in time order. */
+  points: TrackPoint[];
+  source: 'local' | 'server' | 'cache';
+}
+
+/**
+ * One ride of the account with its track: from this phone without any request when it has the
+ * track, else from the server, else as it was last seen. Null when the ride is deleted or unknown.
+ */
+export async function getSessionDetails(
+  accountId: string,
+  rideId: string,
+): Promise<SessionDetails | null> {
+  const checked = checkedBy(captureReadAccess(accountId, HISTORY_ACCESS_REVOKED));
+  /** Another device can delete the ride at any moment, so every wait is followed by this. */
+  const isDeleted = async () =>
+    (await checked(excludeDeletedSessions(accountId, [{ id: rideId }]))).length === 0;
+
+  await checked(optional(syncSessionDeletions(accountId)));
+  if (await isDeleted()) return null;
+
+  const found = await checked(getLocalSession(rideId));
+  const local = found?.ownerId === accountId ? found : null;
+  if (local) {
+    const points = await checked(getSessionPoints(rideId));
+    if (await isDeleted()) return null;
+    if (points.length > 0 || !local.synced) return { session: local, points, source: 'local' };
+  }
+
+  try {
+    const ride = await readServerRide(accountId, rideId, checked);
+    if (await isDeleted()) return null;
+    if (!ride) return null;
+    await checked(saveCachedSessionDetails(accountId, ride));
+    if (await isDeleted()) {
+      // The deletion came before there was a copy to remove.
+      await removeCachedSession(accountId, rideId);
+      return null;
+    }
+    return { ...ride, source: 'server' };
+  } catch (failure) {
+    if (await isDeleted()) return null;
+    const cached = await checked(readCachedSessionDetails(accountId, rideId));
+    if (await isDeleted()) return null;
+    if (cached) return cached;
+    if (!local) throw failure;
+    const points = await checked(getSessionPoints(rideId));
+    if (await isDeleted()) return null;
+    return { session: local, points, source: 'local' };
+  }
+}
