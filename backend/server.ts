@@ -11,6 +11,7 @@ import { openDatabase } from './database/database';
 import { playCall } from './dev/routes';
 import { createTrouble, type Trouble } from './dev/trouble';
 import { inProcessFetch, listen, type Answer } from './listen';
+import type { Project } from './phone/accounts';
 import { createPhoneChecks } from './phone/checks';
 import {
   DEMO_PHONE,
@@ -19,6 +20,9 @@ import {
   SUPPORT_EMAIL,
 } from './settings';
 import { folderFiles, memoryFiles } from './storage/files';
+import { runUpkeep } from './upkeep';
+
+const UPKEEP_MINUTES = 10;
 
 export interface BackendOptions {
   /** Keeps database and files here; without it, everything lives in memory. */
@@ -53,6 +57,8 @@ export interface Backend {
   playCall(phone: string): Promise<boolean>;
   /** A session without any check, for tests. */
   signIn(userId: string): Promise<Session>;
+  /** Happens by itself from time to time. */
+  runUpkeep(): Promise<void>;
   close(): Promise<void>;
 }
 
@@ -65,12 +71,13 @@ export async function startBackend(options: BackendOptions = {}): Promise<Backen
 
   const timers = new Set<ReturnType<typeof setTimeout>>();
   const answerDirectly: Answer = async (request) => app.fetch(request);
+  const project: Project = {
+    url: 'http://localhost',
+    serviceKey: await serviceKey(tokens),
+    fetch: inProcessFetch(answerDirectly),
+  };
   const checks = createPhoneChecks({
-    project: {
-      url: 'http://localhost',
-      serviceKey: await serviceKey(tokens),
-      fetch: inProcessFetch(answerDirectly),
-    },
+    project,
     callNumbers: options.callNumbers ?? DEVELOPMENT_CALL_NUMBERS,
     countries: options.phoneCountries,
     demoPhone: options.demoPhone ?? DEMO_PHONE,
@@ -105,6 +112,10 @@ export async function startBackend(options: BackendOptions = {}): Promise<Backen
       throw error;
     }
   }
+  const upkeep = setInterval(
+    () => runUpkeep(project).catch(console.error),
+    UPKEEP_MINUTES * 60_000,
+  );
   const { port: actualPort } = (server?.address() ?? { port: 0 }) as AddressInfo;
   return {
     url: server ? `http://localhost:${actualPort}` : 'http://localhost',
@@ -114,7 +125,9 @@ export async function startBackend(options: BackendOptions = {}): Promise<Backen
     trouble,
     playCall: (phone) => playCall(db, checks, phone),
     signIn: sessions.create,
+    runUpkeep: () => runUpkeep(project),
     async close() {
+      clearInterval(upkeep);
       timers.forEach(clearTimeout);
       await new Promise<void>((resolve) => {
         if (!server) return resolve();

@@ -47,7 +47,8 @@ create policy "Riders change their own profile" on public.profiles
 create function private.require_rider_name() returns trigger
 language plpgsql set search_path = '' as $$
 begin
-  if lower(btrim(new.name)) in ('', 'райдер') then
+  -- A moderator may take a name away; riders themselves can't go back to having none.
+  if current_user = 'authenticated' and lower(btrim(new.name)) in ('', 'райдер') then
     raise exception 'rider_name_required';
   end if;
   return new;
