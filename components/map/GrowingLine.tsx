@@ -2,6 +2,7 @@ import { useState } from 'react';
 
 import { growLine, type LineRule } from '@/lib/map/growingLine';
 import { LineLayer } from './LineLayer';
+import type { Shape } from './mapProps';
 import type { LineLayerStyle } from './mapStyle';
 import { ShapeSource } from './ShapeSource';
 
@@ -22,14 +23,24 @@ interface GrowingLineProps<Point> {
 export function GrowingLine<Point>({ id, points, rule, style }: GrowingLineProps<Point>) {
   const [line, setLine] = useState(() => growLine(null, points, rule));
   if (line.points !== points) setLine(growLine(line, points, rule));
-  return line.pieces.map((piece) => (
-    <ShapeSource
-      key={piece.id}
-      id={`${id}-${piece.id}`}
-      shape={piece.shape}
-      maxZoomLevel={FINEST_TILES}
-    >
-      <LineLayer id={`${id}-layer-${piece.id}`} style={style} />
-    </ShapeSource>
-  ));
+  return (
+    <>
+      {/* New pieces lie right on this empty one, not on whatever the map shows above the line. */}
+      <ShapeSource id={id} shape={NOTHING}>
+        <LineLayer id={`${id}-layer`} />
+      </ShapeSource>
+      {line.pieces.map((piece) => (
+        <ShapeSource
+          key={piece.id}
+          id={`${id}-${piece.id}`}
+          shape={piece.shape}
+          maxZoomLevel={FINEST_TILES}
+        >
+          <LineLayer id={`${id}-layer-${piece.id}`} aboveLayerID={`${id}-layer`} style={style} />
+        </ShapeSource>
+      ))}
+    </>
+  );
 }
+
+const NOTHING: Shape = { type: 'FeatureCollection', features: [] };
