@@ -1,7 +1,9 @@
+import { supabase } from '@/lib/backend/client';
+import { startTestBackend } from '@/test/backend';
 import { resetDevice } from '@/test/device';
 import { imageLog, setImages } from '@/test/platform/images';
 
-import { pickRiderPhoto } from './riderPhoto';
+import { pickRiderPhoto, uploadRiderPhoto } from './riderPhoto';
 
 /** The smallest thing that passes for a JPEG, padded to a size. */
 function jpeg(length = 20): string {
@@ -48,4 +50,18 @@ test('says what is wrong, and nothing when the rider changed their mind', async 
   await expect(pickRiderPhoto()).rejects.toThrow('Не удалось определить размер фото');
   setImages({ picked: { uri: 'moto', width: 9, height: 9 }, encode: () => null });
   await expect(pickRiderPhoto()).rejects.toThrow('Не удалось обработать фото');
+});
+
+test('stores a photo where everyone can see it, in the own folder only', async () => {
+  const backend = await startTestBackend();
+  const [misha, olga] = [await backend.createRider('Миша'), await backend.createRider('Ольга')];
+  await supabase.auth.setSession(misha.session);
+  const photo = Buffer.from(jpeg(), 'base64');
+  const address = await uploadRiderPhoto(misha.id, photo);
+  const stored = await backend.fetch(address);
+  expect(address).toMatch(new RegExp(`/rider-photos/${misha.id}/[0-9a-f-]{36}\\.jpg$`));
+  expect(stored.headers.get('content-type')).toBe('image/jpeg');
+  expect(Buffer.from(await stored.arrayBuffer())).toEqual(photo);
+  await expect(uploadRiderPhoto(olga.id, photo)).rejects.toThrow('Аккаунт изменился');
+  await backend.close();
 });
