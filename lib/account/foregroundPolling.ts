@@ -2,7 +2,7 @@ import { getAppActivity, subscribeAppActivity } from '@/lib/platform/appState';
 
 /**
  * Asks at once and then again and again, but only while the app is in front: leaving it aborts the
- * request that runs, coming back asks at once. `ask` never fails and answers whether to go on.
+ * request that runs, coming back asks at once. `ask` answers whether to go on; a failure does.
  */
 export function pollInForeground(
   ask: (signal: AbortSignal) => Promise<boolean>,
@@ -16,7 +16,7 @@ export function pollInForeground(
     clearTimeout(timer);
     if (stopped || running || getAppActivity() !== 'active') return;
     running = new AbortController();
-    const goesOn = await ask(running.signal);
+    const goesOn = await ask(running.signal).catch(() => true);
     running = null;
     if (!goesOn) stop();
     else if (!stopped && getAppActivity() === 'active') timer = setTimeout(next, intervalMs);
