@@ -1,5 +1,5 @@
 import type { RideSummary } from '@/lib/db/localSession';
-import { addPoint } from '@/lib/db/points';
+import { getDB } from '@/lib/db/rideDatabase';
 import { createLocalSession, finishLocalSession, type NewSession } from '@/lib/db/sessions';
 import { randomUuid } from '@/lib/platform/crypto';
 import type { TrackPoint } from '@/lib/track/trackPoint';
@@ -12,6 +12,25 @@ export const SUMMARY: RideSummary = {
   elevationGainM: 40.7,
 };
 
+/** Many points with one statement; recording writes them one by one. */
+async function writePoints(rideId: string, points: readonly TrackPoint[]): Promise<void> {
+  const db = await getDB();
+  await db.runAsync(
+    `INSERT INTO local_points (session_id, lat, lng, alt, speed, bearing, accuracy, timestamp)
+     VALUES ${points.map(() => '(?, ?, ?, ?, ?, ?, ?, ?)').join()}`,
+    points.flatMap(({ lat, lng, alt, speed, bearing, accuracy, timestamp }) => [
+      rideId,
+      lat,
+      lng,
+      alt,
+      speed,
+      bearing,
+      accuracy,
+      timestamp,
+    ]),
+  );
+}
+
 /** A ride with these points, as recording leaves it in the ride database; returns its id. */
 export async function rideWith(
   ownerId: string,
@@ -20,7 +39,7 @@ export async function rideWith(
 ): Promise<string> {
   const id = changes.id ?? randomUuid();
   await createLocalSession({ id, ownerId, type: 'enduro', ...changes });
-  for (const point of points) await addPoint(id, point);
+  if (points.length > 0) await writePoints(id, points);
   return id;
 }
 
