@@ -5,6 +5,7 @@ create table private.map_icon_catalogs (
   manifest jsonb not null,
   published_at timestamptz not null default now()
 );
+alter table private.map_icon_catalogs enable row level security;
 comment on table private.map_icon_catalogs is
   'Published sets of marker icons; phones use the one with the highest revision.';
 

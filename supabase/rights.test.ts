@@ -1,0 +1,55 @@
+import PUBLIC_TEXT_POLICY from '@/lib/publicText/policy.json';
+import { startTestBackend, type TestBackend } from '@/test/backend';
+
+let backend: TestBackend;
+beforeAll(async () => {
+  backend = await startTestBackend();
+});
+afterAll(() => backend.close());
+
+async function column(sql: string): Promise<unknown[]> {
+  const { rows } = await backend.db.query<{ name: unknown }>(sql);
+  return rows.map(({ name }) => name);
+}
+
+const OURS = `in ('public'::regnamespace, 'private'::regnamespace)`;
+
+test('row security is on for every table', async () => {
+  expect(
+    await column(`select oid::regclass::text as name from pg_class
+      where relkind in ('r', 'p') and relnamespace ${OURS} and not relrowsecurity`),
+  ).toEqual([]);
+});
+
+test('no function can be led astray by a search path', async () => {
+  expect(
+    await column(`select oid::regprocedure::text as name from pg_proc
+      where pronamespace ${OURS} and not coalesce('search_path=""' = any (proconfig), false)`),
+  ).toEqual([]);
+});
+
+test('whoever is not signed in reaches only what is meant for everyone', async () => {
+  expect(
+    await column(`select proname as name from pg_proc
+      where pronamespace ${OURS} and has_function_privilege('anon', oid, 'execute') order by 1`),
+  ).toEqual(['read_map_icon_catalog']);
+  expect(
+    await column(`select relname as name from pg_class
+      where relnamespace ${OURS} and relkind in ('r', 'p', 'v')
+        and has_table_privilege('anon', oid, 'select, insert, update, delete') order by 1`),
+  ).toEqual([]);
+});
+
+test('what belongs to an account goes with it', async () => {
+  expect(
+    await column(`select conrelid::regclass || ' ' || conname as name from pg_constraint
+      where contype = 'f' and confrelid in ('auth.users'::regclass, 'public.profiles'::regclass)
+        and confdeltype not in ('c', 'n')`),
+  ).toEqual([]);
+});
+
+test('the backend checks public texts by the rules of the app', async () => {
+  expect(await column('select policy as name from private.public_text_policy')).toEqual([
+    PUBLIC_TEXT_POLICY,
+  ]);
+});
