@@ -5,8 +5,13 @@ import type { ImageSourcePropType } from 'react-native';
 import { useBrowserMap } from './browserMap';
 import type { ImagesProps } from './mapProps';
 
-/** The address of a picture, and its width in points where the bundler knows it. */
-function pictureOf(source: ImageSourcePropType): { uri: string; width?: number } | null {
+interface Picture {
+  uri: string;
+  /** In points, where the bundler knows it. */
+  width?: number;
+}
+
+function pictureOf(source: ImageSourcePropType): Picture | null {
   if (typeof source === 'number' || typeof source === 'string') {
     const { uri, width } = Asset.fromModule(source);
     return { uri, width: width ?? undefined };
@@ -24,25 +29,26 @@ async function loadPicture(uri: string): Promise<HTMLImageElement> {
 }
 
 export function Images({ images }: ImagesProps) {
-  const { map, styleNumber } = useBrowserMap();
+  const { map, styleNumber, pictures } = useBrowserMap();
   useEffect(() => {
     if (!styleNumber) return undefined;
     let wanted = true;
+    const add = async (name: string, { uri, width }: Picture) => {
+      try {
+        const image = await loadPicture(uri);
+        if (!wanted || map.hasImage(name)) return;
+        map.addImage(name, image, { pixelRatio: width ? image.naturalWidth / width : 1 });
+      } catch {
+        console.warn(`The map picture "${name}" could not be read`);
+      }
+    };
     for (const [name, source] of Object.entries(images)) {
       const picture = pictureOf(source);
-      if (!picture || map.hasImage(name)) continue;
-      void loadPicture(picture.uri).then(
-        (image) => {
-          if (!wanted || map.hasImage(name)) return;
-          const pixelRatio = picture.width ? image.naturalWidth / picture.width : 1;
-          map.addImage(name, image, { pixelRatio });
-        },
-        () => console.warn(`The map picture "${name}" could not be read`),
-      );
+      if (picture && !map.hasImage(name)) pictures.set(name, add(name, picture));
     }
     return () => {
       wanted = false;
     };
-  }, [map, styleNumber, images]);
+  }, [map, styleNumber, pictures, images]);
   return null;
 }

@@ -99,6 +99,7 @@ export function MapView({
   const [map, setMap] = useState<MapLibreMap | null>(null);
   const [styleNumber, setStyleNumber] = useState(0);
   const [pressTargets] = useState(() => new Set<PressTarget>());
+  const [pictures] = useState(() => new Map<string, Promise<void>>());
 
   const cameraChanged = useEffectEvent((current: MapLibreMap, byRider: boolean) =>
     events.onCameraChanged?.(stateOf(current, byRider)),
@@ -125,13 +126,20 @@ export function MapView({
       failed();
       return undefined;
     }
+    created.setMissingStyleImageResolver((name) => pictures.get(name));
     created.on('move', (event) => cameraChanged(created, !!event.originalEvent));
     created.on('idle', () => idle(created));
     created.on('style.load', () => {
       const pixelRatio = Math.ceil(created.getPixelRatio());
       created.addImage(GROUND_PATTERN, groundPattern(pixelRatio), { pixelRatio });
       styleLoaded();
-      void created.once('idle', () => mapLoaded());
+      // Not "idle": a map that follows the rider may not rest for long.
+      const check = () => {
+        if (!created.loaded()) return;
+        created.off('render', check);
+        mapLoaded();
+      };
+      created.on('render', check);
     });
     created.on('error', ({ error }) => {
       console.error('Map:', error.message);
@@ -141,7 +149,7 @@ export function MapView({
     created.on('contextmenu', (event) => heldDown(event));
     setMap(created);
     return () => created.remove();
-  }, []);
+  }, [pressTargets, pictures]);
 
   useLayoutEffect(() => {
     map?.setStyle(basemapStyle(styleURL, projection), { diff: false });
@@ -186,7 +194,7 @@ export function MapView({
         onPointerCancel={events.onTouchCancel}
       />
       {map && (
-        <BrowserMapContext value={{ map, styleNumber, pressTargets }}>
+        <BrowserMapContext value={{ map, styleNumber, pressTargets, pictures }}>
           <div hidden {...{ [LAYER_MARKS]: '' }}>
             {children}
           </div>

@@ -19,6 +19,8 @@ export interface BrowserMap {
    */
   styleNumber: number;
   pressTargets: Set<PressTarget>;
+  /** Pictures on their way to the map, which waits for them before it calls them missing. */
+  pictures: Map<string, Promise<void>>;
 }
 
 export const BrowserMapContext = createContext<BrowserMap | null>(null);
