@@ -54,7 +54,7 @@ export interface Backend {
   readonly fetch: typeof fetch;
   readonly trouble: Trouble;
   /** The call that a phone check waits for; false when none does. */
-  playCall(phone: string): Promise<boolean>;
+  playCall(phone: string, callNumber?: string): Promise<boolean>;
   /** A session without any check, for tests. */
   signIn(userId: string): Promise<Session>;
   /** Happens by itself from time to time. */
@@ -123,7 +123,7 @@ export async function startBackend(options: BackendOptions = {}): Promise<Backen
     db,
     fetch: inProcessFetch(answer),
     trouble,
-    playCall: (phone) => playCall(db, checks, phone),
+    playCall: (phone, callNumber) => playCall(db, checks, phone, callNumber),
     signIn: sessions.create,
     runUpkeep: () => runUpkeep(project),
     async close() {

@@ -78,6 +78,7 @@ export async function startTestBackend(
 
   return {
     ...backend,
+    url: SUPABASE_URL,
     createClient: newClient,
     async createRider(name = 'Мария', profile = {}) {
       riders += 1;

@@ -5,8 +5,14 @@ import { isRecord, readJson } from '../http';
 import type { PhoneChecks } from '../phone/checks';
 import { isTroubleKind, TROUBLES, type Trouble } from './trouble';
 
-/** Rings from `phone` at the number that its latest check offered. */
-export async function playCall(db: PGlite, checks: PhoneChecks, phone: string): Promise<boolean> {
+/** Rings from `phone`; without another number, at the one that its latest check offered. */
+export async function playCall(
+  db: PGlite,
+  checks: PhoneChecks,
+  phone: string,
+  callNumber?: string,
+): Promise<boolean> {
+  if (callNumber) return checks.called(phone, callNumber);
   const { rows } = await db.query<{ call_number: string }>(
     'select call_number from private.phone_checks where phone = $1 order by created_at desc limit 1',
     [phone],

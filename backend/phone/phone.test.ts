@@ -1,43 +1,130 @@
 import { startTestBackend, type TestBackend } from '@/test/backend';
-import { supabase } from '@/lib/backend/client';
 
-const PHONE = '+79161234567';
+const MINUTE = 60_000;
 let backend: TestBackend;
+let time = Date.now();
 beforeAll(async () => {
-  backend = await startTestBackend();
+  backend = await startTestBackend({
+    now: () => new Date(time),
+    callNumbers: ['+78005550101', '+78005550102'],
+    phoneCountries: ['7', '375'],
+  });
+});
+beforeEach(() => {
+  time = Date.now();
 });
 afterAll(() => backend.close());
 
-async function call(operation: string, body: object, token?: string) {
-  const response = await fetch(`http://localhost:8080/api/mobile-auth/${operation}`, {
-    method: 'POST',
-    headers: {
-      'Content-Type': 'application/json',
-      ...(token ? { Authorization: `Bearer ${token}` } : {}),
-    },
-    body: JSON.stringify(body),
-  });
-  return { status: response.status, body: await response.json() };
+interface Answer {
+  status: number;
+  body: {
+    status?: string;
+    error?: { code: string };
+    retry_after?: number;
+    session?: { access_token: string; refresh_token: string };
+    verification_id: string;
+    challenge: string;
+    call_number: { phone: string; label: string };
+  };
 }
 
-test('a new rider signs in by calling', async () => {
-  const { body: check } = await call('start', { phone: PHONE, mode: 'sign_in' });
-  expect(check).toMatchObject({ phone: PHONE, call_number: { label: expect.any(String) } });
-  const ask = () =>
-    call('status', { verification_id: check.verification_id, challenge: check.challenge });
-  expect((await ask()).body).toEqual({ status: 'pending' });
-  expect(await backend.playCall(PHONE)).toBe(true);
-  const { body } = await ask();
-  expect(body.status).toBe('verified');
-  const { data, error } = await supabase.auth.setSession(body.session);
-  expect(error).toBeNull();
-  expect(data.user).toMatchObject({
-    phone: PHONE.slice(1),
-    phone_confirmed_at: expect.any(String),
+async function ask(operation: string, body: object, token?: string): Promise<Answer> {
+  const response = await backend.fetch(`http://localhost/api/mobile-auth/${operation}`, {
+    method: 'POST',
+    headers: token ? { Authorization: `Bearer ${token}` } : {},
+    body: JSON.stringify(body),
   });
-  const profile = await supabase.from('profiles').select('name, onboarding_completed').single();
+  return { status: response.status, body: (await response.json()) as Answer['body'] };
+}
+
+const start = (phone: string) => ask('start', { phone, mode: 'sign_in' });
+const poll = ({ body: { verification_id, challenge } }: Answer) =>
+  ask('status', { verification_id, challenge });
+
+test('a new rider signs in by calling, and the next call finds the same account', async () => {
+  const phone = '+79161234567';
+  const check = await start(phone);
+  expect(check.body.call_number).toEqual({ phone: '+78005550101', label: '+7 800 555-01-01' });
+  expect((await poll(check)).body).toEqual({ status: 'pending' });
+  expect(await backend.playCall(phone)).toBe(true);
+
+  const client = backend.createClient();
+  const { data } = await client.auth.setSession((await poll(check)).body.session!);
+  expect(data.user).toMatchObject({ phone: '79161234567', phone_confirmed_at: expect.any(String) });
+  const profile = await client.from('profiles').select('name, onboarding_completed').single();
   expect(profile.data).toEqual({ name: 'Райдер', onboarding_completed: false });
-  const refreshed = await supabase.auth.refreshSession();
-  expect(refreshed.error).toBeNull();
-  expect((await supabase.auth.signOut({ scope: 'local' })).error).toBeNull();
+
+  // The first answer may have been lost: while the window is open, asking again works.
+  expect((await poll(check)).body.status).toBe('verified');
+  time += 6 * MINUTE;
+  expect((await poll(check)).body.error?.code).toBe('ATTEMPT_CONSUMED');
+  const later = await start(phone);
+  await backend.playCall(phone);
+  const again = await client.auth.setSession((await poll(later)).body.session!);
+  expect(again.data.user?.id).toBe(data.user?.id);
+});
+
+test('a call proves one check only, whoever else has begun one for the number', async () => {
+  const phone = '+79162223344';
+  const mine = await start(phone);
+  const foreign = await start(phone);
+  expect(foreign.body.call_number).not.toEqual(mine.body.call_number);
+  expect(await start(phone)).toMatchObject({
+    status: 409,
+    body: { error: { code: 'ATTEMPT_IN_PROGRESS' }, retry_after: 300 },
+  });
+  await backend.playCall(phone, mine.body.call_number.phone);
+  expect((await poll(mine)).body.status).toBe('verified');
+  expect((await poll(foreign)).body.status).toBe('pending');
+  expect(
+    (await poll({ ...mine, body: { ...mine.body, challenge: foreign.body.challenge } })).body,
+  ).toEqual({ error: { code: 'INVALID_CHALLENGE' } });
+  time += 6 * MINUTE;
+  expect((await poll(foreign)).body).toEqual({ status: 'expired' });
+});
+
+test('a number can be tried five times in ten minutes', async () => {
+  const phone = '+79163334455';
+  for (let tries = 0; tries < 5; tries += 1) {
+    expect((await start(phone)).status).toBe(200);
+    await backend.db.query(
+      'update private.phone_checks set expires_at = created_at where phone = $1',
+      [phone],
+    );
+  }
+  expect((await start(phone)).body.error?.code).toBe('RATE_LIMITED');
+  time += 11 * MINUTE;
+  expect((await start(phone)).status).toBe(200);
+});
+
+test('a signed-in rider confirms a number, but not one that is taken', async () => {
+  const maria = await backend.createRider('Мария');
+  const oleg = await backend.createRider('Олег');
+  const confirm = async (phone: string) => {
+    const body = { phone, mode: 'phone_change' };
+    const check = await ask('start', body, maria.session.access_token);
+    await backend.playCall(phone);
+    return poll(check);
+  };
+  const { session } = (await confirm('+375291234567')).body;
+  const { data } = await maria.client.auth.getUser(session!.access_token);
+  expect(data.user).toMatchObject({ id: maria.id, phone: '375291234567' });
+  expect((await confirm(oleg.phone)).body.error?.code).toBe('VERIFICATION_FAILED');
+});
+
+test('the demo number needs no call', async () => {
+  expect((await ask('demo', { phone: '+79990000000' })).body.status).toBe('verified');
+  expect((await ask('demo', { phone: '+79161234567' })).body.error?.code).toBe('INVALID_PHONE');
+});
+
+test.each([
+  ['start', { phone: '89161234567', mode: 'sign_in' }, 400, 'INVALID_PHONE'],
+  ['start', { phone: '+79161234567', mode: 'other' }, 400, 'INVALID_REQUEST'],
+  ['start', { phone: '+4915112345678', mode: 'sign_in' }, 400, 'UNSUPPORTED_COUNTRY'],
+  ['start', { phone: '+79161234567', mode: 'phone_change' }, 401, 'UNAUTHORIZED'],
+  ['status', { verification_id: 'x', challenge: 'y' }, 403, 'INVALID_CHALLENGE'],
+  ['status', {}, 400, 'INVALID_REQUEST'],
+  ['incoming-call', { from: '+79161234567', to: '+78005550101' }, 401, 'UNAUTHORIZED'],
+])('%s refuses %j', async (operation, body, status, code) => {
+  expect(await ask(operation, body)).toEqual({ status, body: { error: { code } } });
 });
