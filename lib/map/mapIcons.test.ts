@@ -2,6 +2,7 @@ import { startTestBackend, type TestBackend } from '@/test/backend';
 import { resetDevice, restartApp } from '@/test/device';
 import { iconManifest } from '@/test/mapIcons';
 import { setAppActivity } from '@/test/platform/appState';
+import { passTime } from '@/test/platform/clock';
 import { listFiles } from '@/test/platform/files';
 import { setImages } from '@/test/platform/images';
 
@@ -66,18 +67,29 @@ test('a new set replaces the old one and outlives restarts and a lost network', 
   expect(await listFiles(FOLDER)).toHaveLength(10);
 });
 
-test('updates run while someone shows markers, also when the app comes back', async () => {
+test('asks again when the app comes back, as long as someone shows markers', async () => {
   restartApp();
-  const { startIconUpdates, useMapIcons } = await startApp();
+  const { startIconUpdates, refreshMapIcons } = await startApp();
+  const request = jest.spyOn(globalThis, 'fetch');
+  const comeBack = async () => {
+    request.mockClear();
+    setAppActivity('background');
+    setAppActivity('active');
+    for (let turn = 0; turn < 20; turn += 1) await new Promise(setImmediate);
+    return request.mock.calls.length;
+  };
   const release = startIconUpdates();
   startIconUpdates()();
-  await new Promise<void>((resolve) => {
-    useMapIcons.subscribe(({ revision }) => revision > 0 && resolve());
-  });
-  const request = jest.spyOn(globalThis, 'fetch');
-  setAppActivity('active');
+  await refreshMapIcons();
+  expect(request).toHaveBeenCalledTimes(1);
+  expect(await comeBack()).toBe(0);
+  passTime(300_000);
+  expect(await comeBack()).toBe(1);
+  await refreshMapIcons();
   release();
-  expect(request).not.toHaveBeenCalled();
+  passTime(300_000);
+  expect(await comeBack()).toBe(0);
+  setAppActivity('background');
   request.mockRestore();
 });
 
