@@ -63,6 +63,24 @@ it('leaves what is older than the ride in the queue', async () => {
   expect(await drainBackgroundPoints(ride)).toEqual([pointAt(1)]);
 });
 
+it('forgets moved fixes after a day', async () => {
+  const ride = await runningRide();
+  const db = await getDB();
+  const queue = () =>
+    db.getAllAsync('SELECT timestamp FROM local_background_points WHERE session_id = ?', [ride]);
+  for (const second of [1, 2]) {
+    await queueBackgroundPoint(ride, pointAt(second));
+    await drainBackgroundPoints(ride);
+  }
+  await db.runAsync(
+    `UPDATE local_background_points SET created_at = datetime('now', '-25 hours')
+     WHERE id < (SELECT max(id) FROM local_background_points)`,
+  );
+  await queueBackgroundPoint(ride, pointAt(3));
+  await drainBackgroundPoints(ride);
+  expect(await queue()).toEqual([2, 3].map((second) => ({ timestamp: pointAt(second).timestamp })));
+});
+
 it('queues background points for the running ride that owns GPS, and for no other', async () => {
   const paused = await runningRide();
   await checkpointSessionClock(paused, 10, null, 2);

@@ -8,6 +8,14 @@ import { getDB } from './rideDatabase';
 
 const COLUMNS = 'session_id, lat, lng, alt, speed, bearing, accuracy, timestamp';
 
+interface PointRow extends Omit<TrackPoint, 'segmentStart'> {
+  id: number;
+}
+
+function pointOf({ lat, lng, alt, speed, bearing, accuracy, timestamp }: PointRow): TrackPoint {
+  return { lat, lng, alt, speed, bearing, accuracy, timestamp };
+}
+
 function valuesOf(sessionId: string, point: TrackPoint): SqlValue[] {
   const { lat, lng, alt, speed, bearing, accuracy, timestamp } = point;
   return [sessionId, lat, lng, alt, speed, bearing, accuracy, timestamp];
@@ -94,17 +102,13 @@ export async function queueBackgroundPoint(
   }
 }
 
-interface QueuedRow extends Omit<TrackPoint, 'segmentStart'> {
-  id: number;
-}
-
 /**
  * Moves the ride's queued background points into its track and returns them in time order, known
  * ones included. Queued points older than `since` stay where they are.
  */
 export async function drainBackgroundPoints(sessionId: string, since = 0): Promise<TrackPoint[]> {
   const db = await getDB();
-  const queued = await db.getAllAsync<QueuedRow>(
+  const queued = await db.getAllAsync<PointRow>(
     `SELECT id, lat, lng, alt, speed, bearing, accuracy, timestamp FROM local_background_points
      WHERE session_id = ? AND consumed = 0 AND timestamp >= ? ORDER BY timestamp, id`,
     [sessionId, since],
@@ -136,20 +140,21 @@ export async function drainBackgroundPoints(sessionId: string, since = 0): Promi
       `UPDATE local_background_points SET consumed = 1 WHERE ${read}`,
       readParams,
     );
+    // For a day they keep a fix out that is delivered again. The queue is in order of time, so the
+    // old ones are found without reading the thousands of others, every second of a ride.
     await transaction.runAsync(
       `DELETE FROM local_background_points
-       WHERE consumed = 1 AND created_at < datetime('now', '-1 day')`,
+       WHERE consumed = 1 AND created_at < datetime('now', '-1 day') AND id < ifnull((
+         SELECT id FROM local_background_points
+         WHERE created_at >= datetime('now', '-1 day') ORDER BY id LIMIT 1
+       ), ${Number.MAX_SAFE_INTEGER})`,
     );
   });
-  return queued.map(({ id: _id, ...point }) => point);
+  return queued.map(pointOf);
 }
 
 /** Small enough that turning a page into records doesn't hold up a frame. */
 const PAGE = 1000;
-
-interface PointRow extends Omit<TrackPoint, 'segmentStart'> {
-  id: number;
-}
 
 /** The ride's track in time order; a point that follows a break begins a segment. */
 export async function getSessionPoints(sessionId: string): Promise<TrackPoint[]> {
@@ -168,14 +173,16 @@ export async function getSessionPoints(sessionId: string): Promise<TrackPoint[]>
        WHERE session_id = ? AND (timestamp, id) > (?, ?) ORDER BY timestamp, id LIMIT ${PAGE}`,
       [sessionId, last.timestamp, last.id],
     );
-    for (const { id, ...point } of page) {
+    for (const row of page) {
+      const point = pointOf(row);
       let segmentStart = false;
       while (nextBreak < breaks.length && breaks[nextBreak]!.timestamp <= point.timestamp) {
         segmentStart ||= breaks[nextBreak]!.timestamp > 0;
         nextBreak += 1;
       }
-      points.push(segmentStart ? { ...point, segmentStart } : point);
-      last = { timestamp: point.timestamp, id };
+      if (segmentStart) point.segmentStart = true;
+      points.push(point);
+      last = row;
     }
     if (page.length < PAGE) return points;
     await pauseWhenDue();

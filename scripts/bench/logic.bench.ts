@@ -3,7 +3,7 @@ import { resetDevice } from '@/test/device';
 import type { Measured } from './measure';
 import { measureFinish, measureRecording } from './recording';
 import { report, rounded, type Row } from './report';
-import { measurePointWrites, measureSnapshot } from './rides';
+import { measurePointWrites, measureSnapshot, measureUpload } from './rides';
 
 jest.setTimeout(15 * 60_000);
 beforeEach(resetDevice);
@@ -26,5 +26,7 @@ it('measures rides', async () => {
     row('finishing 10 hours', await measureFinish(36_000)),
     row('finishing the longest ride', await measureFinish(300_000)),
     row('freezing with digests', await measureSnapshot()),
+    // The backend works in the same process, so the blocks are mostly its own.
+    { ...row('uploading 10 hours', await measureUpload()), 'longest block, ms': '' },
   ]);
 });

@@ -2,8 +2,11 @@ import { addPoint, getSessionPoints } from '@/lib/db/points';
 import { getDB } from '@/lib/db/rideDatabase';
 import { getLocalSession } from '@/lib/db/sessions';
 import { randomUuid, sha256 } from '@/lib/platform/crypto';
+import { syncPendingSessions } from '@/lib/sync/sessionSync';
 import { buildUploadSnapshot } from '@/lib/sync/uploadSnapshot';
+import { startTestBackend } from '@/test/backend';
 import { finishedRide, rideWith } from '@/test/rides';
+import { signIn } from '@/test/signIn';
 import { pointAt } from '@/test/trackPoints';
 
 import { measure, type Measured } from './measure';
@@ -41,4 +44,20 @@ export async function measureSnapshot(points = 1_000_000): Promise<Measured> {
   return measure(points, async () => {
     await buildUploadSnapshot(ride, await getSessionPoints(id), randomUuid(), sha256);
   });
+}
+
+/** From a finished ride on the phone to the published one on the local backend. */
+export async function measureUpload(points = 36_000): Promise<Measured> {
+  const backend = await startTestBackend();
+  try {
+    const rider = await backend.createRider();
+    await signIn(rider);
+    await longRide(rider.id, points);
+    return await measure(points, async () => {
+      const uploaded = await syncPendingSessions(rider.id, { force: true });
+      if (uploaded !== 1) throw new Error('The ride did not arrive');
+    });
+  } finally {
+    await backend.close();
+  }
 }
