@@ -1,5 +1,4 @@
 import type { Feature, Point } from 'geojson';
-import { Marker } from 'maplibre-gl';
 import { useEffect, useEffectEvent, useState, type ReactNode } from 'react';
 import { createPortal } from 'react-dom';
 
@@ -32,9 +31,9 @@ export function BrowserMarker({
   onDragEnd,
   children,
 }: BrowserMarkerProps) {
-  const { map } = useBrowserMap();
+  const { library, map } = useBrowserMap();
   const [element] = useState(() => document.createElement('div'));
-  const [marker] = useState(() => new Marker({ element, anchor: 'top-left' }));
+  const [marker] = useState(() => new library.Marker({ element, anchor: 'top-left' }));
   const [longitude, latitude] = coordinate;
 
   // The anchor is a share of the content's size, which only a transform inside can know.

@@ -1,7 +1,7 @@
 import 'maplibre-gl/dist/maplibre-gl.css';
 
 import type { Feature, Point } from 'geojson';
-import { Map as MapLibreMap, setWorkerUrl, type MapMouseEvent } from 'maplibre-gl';
+import type { Map as MapLibreMap, MapMouseEvent } from 'maplibre-gl';
 import {
   useEffect,
   useEffectEvent,
@@ -16,15 +16,13 @@ import { BASEMAP_CREDIT, basemapStyle, GROUND_PATTERN } from './basemapStyle';
 import { LAYER_MARKS } from './BrowserLayer';
 import { BrowserMapContext, pressSources, type PressTarget } from './browserMap';
 import { groundPattern } from './groundPattern';
+import { loadedMapLibrary, loadMapLibrary, type MapLibrary } from './mapLibrary';
 import type { MapState, MapViewProps } from './mapProps';
 
-// The worker is a file of its own beside the app, since no bundler can follow it into the library.
-setWorkerUrl('/vendor/maplibre-gl-worker.mjs');
-
 /** Null in a browser that can't draw maps. */
-function createMap(container: HTMLElement): MapLibreMap | null {
+function createMap(library: MapLibrary, container: HTMLElement): MapLibreMap | null {
   try {
-    return new MapLibreMap({
+    return new library.Map({
       container,
       attributionControl: false,
       // As far as the phone's map lets the rider tilt it.
@@ -96,6 +94,7 @@ export function MapView({
   ...events
 }: MapViewProps) {
   const frame = useRef<HTMLDivElement>(null);
+  const [library, setLibrary] = useState(loadedMapLibrary);
   const [map, setMap] = useState<MapLibreMap | null>(null);
   const [styleNumber, setStyleNumber] = useState(0);
   const [pressTargets] = useState(() => new Set<PressTarget>());
@@ -119,9 +118,20 @@ export function MapView({
   });
   const heldDown = useEffectEvent((event: MapMouseEvent) => events.onLongPress?.(pointOf(event)));
 
+  useEffect(() => {
+    let mounted = true;
+    loadMapLibrary().then(
+      (loaded) => mounted && setLibrary(loaded),
+      () => mounted && failed(),
+    );
+    return () => {
+      mounted = false;
+    };
+  }, []);
+
   useLayoutEffect(() => {
-    if (!frame.current) return undefined;
-    const created = createMap(frame.current);
+    if (!frame.current || !library) return undefined;
+    const created = createMap(library, frame.current);
     if (!created) {
       failed();
       return undefined;
@@ -149,7 +159,7 @@ export function MapView({
     created.on('contextmenu', (event) => heldDown(event));
     setMap(created);
     return () => created.remove();
-  }, [pressTargets, pictures]);
+  }, [library, pressTargets, pictures]);
 
   useLayoutEffect(() => {
     map?.setStyle(basemapStyle(styleURL, projection), { diff: false });
@@ -193,8 +203,8 @@ export function MapView({
         onPointerUp={events.onTouchEnd}
         onPointerCancel={events.onTouchCancel}
       />
-      {map && (
-        <BrowserMapContext value={{ map, styleNumber, pressTargets, pictures }}>
+      {library && map && (
+        <BrowserMapContext value={{ library, map, styleNumber, pressTargets, pictures }}>
           <div hidden {...{ [LAYER_MARKS]: '' }}>
             {children}
           </div>

@@ -1,5 +1,3 @@
-import { addProtocol } from 'maplibre-gl';
-
 /** What the style's address of the tiles begins with. */
 export const BASEMAP_PROTOCOL = 'basemap';
 
@@ -34,7 +32,7 @@ function allTiles(): Promise<Tiles> {
   return tiles;
 }
 
-addProtocol(BASEMAP_PROTOCOL, async ({ url }) => {
+export async function basemapTile(url: string): Promise<ArrayBuffer> {
   const tileOf = await allTiles();
-  return { data: tileOf(url.slice(`${BASEMAP_PROTOCOL}://`.length)) };
-});
+  return tileOf(url.slice(`${BASEMAP_PROTOCOL}://`.length));
+}

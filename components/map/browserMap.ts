@@ -1,6 +1,7 @@
 import type { Map as MapLibreMap, PointLike } from 'maplibre-gl';
 import { createContext, use } from 'react';
 
+import type { MapLibrary } from './mapLibrary';
 import type { ShapePressEvent } from './mapProps';
 
 /** A source that takes taps, for as long as it is on the map. */
@@ -12,6 +13,7 @@ export interface PressTarget {
 
 /** What the children of a browser map share. */
 export interface BrowserMap {
+  library: MapLibrary;
   map: MapLibreMap;
   /**
    * The number of the style that has loaded, 0 while none has. A new style takes every source,
