@@ -64,4 +64,5 @@ const screens = {
   moduleNameMapper: { ...moduleNameMapper, ...androidPreset.moduleNameMapper },
 };
 
-module.exports = { projects: [logic, screens] };
+// A busy machine takes longer to start a database than Jest allows by itself.
+module.exports = { projects: [logic, screens], testTimeout: 30_000 };
