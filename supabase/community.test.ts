@@ -1,0 +1,137 @@
+import { randomUuid } from '@/lib/platform/crypto';
+import { startTestBackend, type TestBackend, type TestRider } from '@/test/backend';
+
+let backend: TestBackend;
+let maria: TestRider;
+let oleg: TestRider;
+beforeAll(async () => {
+  backend = await startTestBackend();
+  maria = await backend.createRider('Мария', { city: 'Выборг' });
+  oleg = await backend.createRider('Олёг');
+});
+afterAll(() => backend.close());
+
+const motorcycle = (changes: object = {}) => ({
+  brand: 'KTM',
+  model: '300 EXC',
+  engine_kind: 'combustion',
+  engine_cc: 293,
+  is_primary: true,
+  photo_url: null,
+  ...changes,
+});
+
+const save = (rider: TestRider, id: string, input: object) =>
+  rider.client.rpc('rider_save_motorcycle', {
+    p_id: id,
+    p_expected_owner: rider.id,
+    p_input: input,
+  });
+
+test('a repeated save adds no second motorcycle, and only one is the main one', async () => {
+  const [first, second] = [randomUuid(), randomUuid()];
+  await save(maria, first, motorcycle());
+  await save(maria, first, motorcycle({ model: '350 EXC-F' }));
+  await save(
+    maria,
+    second,
+    motorcycle({ brand: 'Sur-Ron', engine_kind: 'electric', engine_cc: null }),
+  );
+  const garage = await maria.client
+    .from('motorcycles')
+    .select('id, is_primary')
+    .order('is_primary');
+  expect(garage.data).toEqual([
+    { id: first, is_primary: false },
+    { id: second, is_primary: true },
+  ]);
+  expect((await save(oleg, first, motorcycle())).error?.message).toBe('motorcycle_not_found');
+  expect((await save(maria, randomUuid(), motorcycle({ model: 'мудак' }))).error?.message).toBe(
+    'public_text_rejected',
+  );
+});
+
+test('riders find each other by name, place and way of riding', async () => {
+  await oleg.client.from('social_preferences').insert({
+    profile_id: oleg.id,
+    profile_region: 'Ленинградская область',
+    experience: 'advanced',
+    disciplines: ['mx'],
+  });
+  const search = async (changes: object) => {
+    const none = { p_search: '', p_region: '', p_discipline: '', p_experience: '' };
+    const { data } = await maria.client.rpc('rider_directory_v2', {
+      ...none,
+      p_offset: 0,
+      p_limit: 30,
+      ...changes,
+    });
+    return (data as { name: string }[]).map(({ name }) => name);
+  };
+  for (const found of [{}, { p_search: 'олег' }, { p_region: 'ЛЕНИН' }, { p_discipline: 'mx' }]) {
+    expect(await search(found)).toEqual(['Олёг']);
+  }
+  for (const missed of [{ p_search: '%' }, { p_discipline: 'enduro' }, { p_offset: 1 }]) {
+    expect(await search(missed)).toEqual([]);
+  }
+});
+
+test('a complaint keeps what was said, and only moderators decide on it', async () => {
+  await oleg.client.from('profiles').update({ bio: 'Продаю всё' }).eq('id', oleg.id);
+  const report = () =>
+    maria.client.rpc('chat_report', {
+      p_target_type: 'profile',
+      p_target_id: oleg.id,
+      p_reason: 'spam',
+    });
+  const { data: reference } = await report();
+  expect((await report()).data).toBe(reference);
+  await oleg.client.from('profiles').update({ bio: 'Ничего' }).eq('id', oleg.id);
+
+  const queue = () => maria.client.rpc('chat_moderation_queue');
+  expect((await queue()).error?.message).toBe('forbidden');
+  await backend.db.query(
+    'insert into private.community_members (profile_id, is_moderator) values ($1, true)',
+    [maria.id],
+  );
+  expect((await queue()).data).toMatchObject([
+    { id: reference, snapshot: expect.stringContaining('Продаю всё'), evidence_missing: false },
+  ]);
+  const decide = (action: string) =>
+    maria.client.rpc('chat_moderate', { p_report_id: reference, p_action: action, p_note: 'Спам' });
+  expect((await decide('suspend_user')).error).toBeNull();
+  expect((await decide('dismiss')).error?.message).toBe('report_not_open');
+  expect((await oleg.client.rpc('chat_get_state')).data).toMatchObject({ suspended: true });
+});
+
+test('nothing is left of a deleted account', async () => {
+  const rider = await backend.createRider('Ира');
+  const photo = new Uint8Array([0xff, 0xd8, 0xff, 0xd9]);
+  const name = `${rider.id}/moto.jpg`;
+  const photos = rider.client.storage.from('rider-photos');
+  await photos.upload(name, photo, { contentType: 'image/jpeg' });
+  await save(rider, randomUuid(), motorcycle());
+  await rider.client.rpc('chat_accept_terms', { p_version: '2026-09-06' });
+  await rider.client.rpc('delete_own_session', { p_session_id: randomUuid() });
+
+  const erase = () => rider.client.rpc('chat_request_account_deletion');
+  const { data: reference } = await erase();
+  expect(reference).toMatch(/^[0-9a-f-]{36}$/);
+  expect((await erase()).data).toBe(reference);
+  await backend.runUpkeep();
+  expect((await fetch(photos.getPublicUrl(name).data.publicUrl)).ok).toBe(false);
+
+  const { rows: tables } = await backend.db.query<{ name: string }>(
+    `select oid::regclass::text as name from pg_class where relkind = 'r' and relnamespace
+     in ('public'::regnamespace, 'private'::regnamespace, 'auth'::regnamespace, 'storage'::regnamespace)`,
+  );
+  const traces = [];
+  for (const table of tables) {
+    const { rows } = await backend.db.query(
+      `select from ${table.name} t where t::text like '%' || $1 || '%' or t::text like '%' || $2 || '%'`,
+      [rider.id, rider.phone.slice(1)],
+    );
+    if (rows.length > 0) traces.push(table.name);
+  }
+  expect(traces).toEqual(['private.account_deletions']);
+});
