@@ -85,7 +85,9 @@ async function takeDeletions(
       .select('session_id,deleted_at')
       .eq('profile_id', ownerId)
       .order('session_id')
-      .range(start, start + PAGE - 1);
+      .range(start, start + PAGE - 1)
+      // Whoever wants to see rides waits for this, most of all without a network.
+      .retry(false);
     guard();
     if (error) throw error;
     for (const { session_id: sessionId, deleted_at: deletedAt } of data as DeletionRow[]) {

@@ -64,6 +64,13 @@ it('finishes a ride once and queues its upload with it', async () => {
   expect(await getUnsyncedSessions(owner)).toEqual([]);
 });
 
+it('never ends a ride before it began', async () => {
+  const startedAt = '2026-05-02T08:00:03.000Z';
+  const ride = await rideWith(owner, [], { startedAt });
+  await finishLocalSession(ride, SUMMARY, '2026-05-02T08:00:00.000Z');
+  expect((await getLocalSession(ride))?.finishedAt).toBe(startedAt);
+});
+
 it('finishes a ride with its upload job or not at all, wherever the process dies', async () => {
   const ride = await rideWith(owner);
   let deaths = 0;

@@ -80,9 +80,10 @@ export async function finishLocalSession(
 ): Promise<void> {
   const db = await getDB();
   await db.withExclusiveTransactionAsync(async (transaction) => {
+    // With a clock that was set back the ride could end before it began, which no server takes.
     await transaction.runAsync(
       `UPDATE local_sessions
-       SET finished_at = ?, duration_sec = ?, distance_m = ?, max_speed_kmh = ?,
+       SET finished_at = max(?, started_at), duration_sec = ?, distance_m = ?, max_speed_kmh = ?,
            avg_speed_kmh = ?, elevation_gain_m = ?, elapsed_sec = ?, active_since = NULL
        WHERE id = ? AND finished_at IS NULL`,
       [
