@@ -32,7 +32,10 @@ const config: ExpoConfig = {
   },
   web: { bundler: 'metro', output: 'single', favicon: './assets/images/favicon.png' },
   plugins: [
-    ['expo-router', { root: 'screens', asyncRoutes: { web: true, default: false } }],
+    [
+      'expo-router',
+      { root: 'screens', sitemap: false, asyncRoutes: { web: true, default: false } },
+    ],
     [
       'expo-splash-screen',
       { image: './assets/images/splash-icon.png', imageWidth: 120, backgroundColor: '#111111' },
