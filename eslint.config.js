@@ -7,7 +7,14 @@ const rooms = [
   { files: ['lib/**'], forbidden: ['@/screens/*', '@/components/*', '@/backend/*'] },
   {
     files: ['lib/platform/**'],
-    forbidden: ['@/screens/*', '@/components/*', '@/backend/*', '@/lib/*', '!@/lib/platform', '!@/lib/config'],
+    forbidden: [
+      '@/screens/*',
+      '@/components/*',
+      '@/backend/*',
+      '@/lib/*',
+      '!@/lib/platform',
+      '!@/lib/config',
+    ],
   },
   { files: ['backend/**'], forbidden: ['@/screens/*', '@/components/*', '@/lib/*'] },
 ];
@@ -15,7 +22,16 @@ const rooms = [
 module.exports = defineConfig([
   expo,
   {
-    ignores: ['dist/', 'android/', '.build/', '.data/', '.expo/', 'expo-env.d.ts', 'public/vendor/'],
+    ignores: [
+      'dist/',
+      'android/',
+      '.build/',
+      '.data/',
+      '.expo/',
+      'expo-env.d.ts',
+      'public/vendor/',
+      '**/*.json',
+    ],
   },
   {
     files: ['*.config.js', 'test/*.js'],

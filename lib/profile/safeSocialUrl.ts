@@ -5,7 +5,6 @@ const PRIVATE_HOST = /^(?:127|10|192\.168|169\.254|0|172\.(?:1[6-9]|2[0-9]|3[01]
 
 /** A public https link in its normal form, or null for anything that isn't safe to open. */
 export function safeSocialUrl(text: string | null | undefined): string | null {
-  // eslint-disable-next-line no-control-regex -- control characters are what is looked for
   if (!text || text.length > MAX_LENGTH || /[\s\u0000-\u001F\\]/.test(text)) return null;
   const url = parseUrl(text);
   if (url?.protocol !== 'https:' || url.username || url.password) return null;
