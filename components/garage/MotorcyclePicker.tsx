@@ -1,13 +1,13 @@
-import { useState } from 'react';
-import { FlatList, Modal, Pressable, StyleSheet, Text, TextInput, View } from 'react-native';
+import { useRef, useState } from 'react';
+import { FlatList, Modal, Pressable, StyleSheet, Text, View } from 'react-native';
+import type { TextInput } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import { Action } from '@/components/ui/Action';
-import { Icon } from '@/components/ui/Icon';
+import { SearchField } from '@/components/ui/SearchField';
 import {
   CONTENT_MAX_WIDTH,
   OPACITY,
-  RADIUS,
   SCREEN_EDGE,
   SPACE,
   TARGET,
@@ -58,6 +58,7 @@ function modelDetail(model: MotorcycleModel, mode: MotorcyclePickerProps['mode']
 export function MotorcyclePicker(props: MotorcyclePickerProps) {
   const { kind, brand, mode, onClose } = props;
   const [query, setQuery] = useState('');
+  const input = useRef<TextInput>(null);
   const insets = useSafeAreaInsets();
   const words = WORDS[kind];
 
@@ -75,7 +76,7 @@ export function MotorcyclePicker(props: MotorcyclePickerProps) {
         }));
 
   return (
-    <Modal animationType="slide" onRequestClose={onClose}>
+    <Modal animationType="slide" onShow={() => input.current?.focus()} onRequestClose={onClose}>
       <View
         style={[sheet.page, { paddingTop: insets.top + SPACE.s, paddingBottom: insets.bottom }]}
       >
@@ -93,33 +94,15 @@ export function MotorcyclePicker(props: MotorcyclePickerProps) {
               <Text style={sheet.doneText}>Готово</Text>
             </Pressable>
           </View>
-          <View style={sheet.search}>
-            <Icon name="search" size={20} color={COLORS.textSecondary} />
-            <TextInput
-              accessibilityLabel={words.search}
-              placeholder={words.placeholder}
-              placeholderTextColor={COLORS.textSecondary}
-              selectionColor={COLORS.accent}
-              keyboardAppearance="dark"
-              autoFocus
-              autoCorrect={false}
-              autoCapitalize="none"
-              maxLength={mode === 'listing' ? 100 : undefined}
-              value={query}
-              onChangeText={setQuery}
-              style={sheet.input}
-            />
-            {query ? (
-              <Pressable
-                accessibilityRole="button"
-                accessibilityLabel="Очистить поиск"
-                onPress={() => setQuery('')}
-                style={sheet.clear}
-              >
-                <Icon name="close" size={20} color={COLORS.textSecondary} />
-              </Pressable>
-            ) : null}
-          </View>
+          <SearchField
+            ref={input}
+            label={words.search}
+            placeholder={words.placeholder}
+            autoCapitalize="none"
+            maxLength={mode === 'listing' ? 100 : undefined}
+            text={query}
+            onChange={setQuery}
+          />
           <FlatList
             data={rows}
             keyExtractor={(row) => row.name}
@@ -172,29 +155,6 @@ const sheet = StyleSheet.create({
   title: { ...TYPE.section, flex: 1 },
   done: { minHeight: TARGET.least, minWidth: TARGET.least, justifyContent: 'center' },
   doneText: { ...TYPE.title, color: COLORS.accent },
-  search: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: SPACE.s,
-    minHeight: 52,
-    paddingLeft: SPACE.l,
-    borderRadius: RADIUS.card,
-    backgroundColor: COLORS.surface,
-  },
-  input: {
-    ...TYPE.title,
-    fontWeight: '400',
-    lineHeight: undefined,
-    flex: 1,
-    minHeight: 52,
-    outlineWidth: 0,
-  },
-  clear: {
-    width: TARGET.least,
-    height: TARGET.least,
-    alignItems: 'center',
-    justifyContent: 'center',
-  },
   row: {
     minHeight: 56,
     justifyContent: 'center',

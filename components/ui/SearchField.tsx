@@ -1,11 +1,12 @@
 import type { RefObject } from 'react';
 import { Keyboard, Pressable, StyleSheet, TextInput, View } from 'react-native';
+import type { TextInputProps } from 'react-native';
 
-import { Icon } from '@/components/ui/Icon';
-import { RADIUS, TARGET, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
+import { Icon } from './Icon';
+import { RADIUS, TARGET, TYPE } from './tokens';
 
-export interface SearchFieldProps {
+export interface SearchFieldProps extends Pick<TextInputProps, 'autoCapitalize' | 'maxLength'> {
   ref: RefObject<TextInput | null>;
   label: string;
   placeholder: string;
@@ -16,7 +17,7 @@ export interface SearchFieldProps {
 }
 
 export function SearchField(props: SearchFieldProps) {
-  const { ref, label, placeholder, text, onChange, onBack } = props;
+  const { ref, label, placeholder, text, onChange, onBack, ...input } = props;
   return (
     <View style={sheet.field}>
       {onBack ? (
@@ -44,6 +45,7 @@ export function SearchField(props: SearchFieldProps) {
         disableFullscreenUI
         maxLength={100}
         returnKeyType="search"
+        {...input}
         onSubmitEditing={() => Keyboard.dismiss()}
         value={text}
         onChangeText={onChange}
