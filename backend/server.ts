@@ -20,6 +20,7 @@ import {
   SUPPORT_EMAIL,
 } from './settings';
 import { folderFiles, memoryFiles } from './storage/files';
+import { serveRealtime } from './realtime/socket';
 import { runUpkeep } from './upkeep';
 
 const UPKEEP_MINUTES = 10;
@@ -112,6 +113,7 @@ export async function startBackend(options: BackendOptions = {}): Promise<Backen
       throw error;
     }
   }
+  const realtime = server && serveRealtime(server, tokens);
   const upkeep = setInterval(
     () => runUpkeep(project).catch(console.error),
     UPKEEP_MINUTES * 60_000,
@@ -129,6 +131,7 @@ export async function startBackend(options: BackendOptions = {}): Promise<Backen
     async close() {
       clearInterval(upkeep);
       timers.forEach(clearTimeout);
+      realtime?.close();
       await new Promise<void>((resolve) => {
         if (!server) return resolve();
         server.close(() => resolve());

@@ -1,0 +1,55 @@
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import path from 'node:path';
+
+import { createClient } from '@supabase/supabase-js';
+
+import { startBackend } from './server';
+
+jest.setTimeout(60_000);
+const folder = mkdtempSync(path.join(tmpdir(), 'velq-backend-'));
+afterAll(() => rmSync(folder, { recursive: true, force: true }));
+
+test('answers on a port, keeps its data, and says that a port is taken', async () => {
+  const options = { dataDir: path.join(folder, 'data'), webRoot: folder, port: 0 };
+  const wasm = 'app-0123456789abcdef0123456789abcdef.wasm';
+  writeFileSync(path.join(folder, 'index.html'), '<title>VELQ</title>');
+  writeFileSync(path.join(folder, wasm), 'x'.repeat(1000));
+  const first = await startBackend(options);
+  const demo = await fetch(`${first.url}/api/mobile-auth/demo`, {
+    method: 'POST',
+    body: JSON.stringify({ phone: '+79990000000' }),
+  });
+  const { session } = (await demo.json()) as { session: { refresh_token: string } };
+
+  const page = await fetch(`${first.url}/event/42`);
+  expect([await page.text(), page.headers.get('cache-control')]).toEqual([
+    '<title>VELQ</title>',
+    'no-cache',
+  ]);
+  const asset = await fetch(`${first.url}/${wasm}`);
+  expect(Object.fromEntries(asset.headers)).toMatchObject({
+    'content-type': 'application/wasm',
+    'content-encoding': 'gzip',
+    'cache-control': expect.stringContaining('immutable'),
+  });
+  expect((await fetch(`${first.url}/missing.js`)).status).toBe(404);
+  expect(await (await fetch(`${first.url}/privacy`)).text()).toContain('Политика');
+
+  const socket = new WebSocket(`${first.url}/realtime/v1/websocket?apikey=${first.key}`);
+  socket.onopen = () => socket.send(JSON.stringify(['1', '1', 'realtime:x', 'phx_join', {}]));
+  const refusal = await new Promise((resolve) => (socket.onmessage = ({ data }) => resolve(data)));
+  expect(refusal).toContain('no change feeds');
+
+  await expect(startBackend({ port: Number(new URL(first.url).port) })).rejects.toMatchObject({
+    code: 'EADDRINUSE',
+  });
+  await first.close();
+
+  const second = await startBackend(options);
+  const later = createClient(second.url, second.key);
+  const { data } = await later.auth.refreshSession(session);
+  expect(data.user?.phone).toBe('79990000000');
+  await later.auth.stopAutoRefresh();
+  await second.close();
+});
