@@ -1,5 +1,4 @@
 import { profileRequest } from '@/lib/account/profileRequest';
-import { supabase } from '@/lib/backend/client';
 import { excludeDeletedSessions } from '@/lib/db/deletions';
 import type { LocalSession } from '@/lib/db/localSession';
 import { getRecentLocalSessions } from '@/lib/db/sessions';
@@ -7,6 +6,7 @@ import { wallTime } from '@/lib/platform/clock';
 import { keyValue } from '@/lib/platform/keyValue';
 
 import { captureReadAccess, checkedBy, optional, type Checked } from './historyAccess';
+import { answerTo, selectFinishedRides } from './serverRides';
 
 /** What a ride adds to a rider's totals. */
 export type ActivityRide = Pick<
@@ -74,9 +74,8 @@ export async function loadActivity(
 async function readServerActivity(ownerId: string, checked: Checked): Promise<ActivityRide[]> {
   const rides: ActivityRide[] = [];
   for (;;) {
-    const { data, error } = await checked(selectPage(ownerId, rides.length));
-    if (error) throw error;
-    for (const row of data) {
+    const rows = await answerTo(selectPage(ownerId, rides.length), checked);
+    for (const row of rows) {
       rides.push({
         id: row.id,
         ownerId: row.profile_id,
@@ -86,17 +85,13 @@ async function readServerActivity(ownerId: string, checked: Checked): Promise<Ac
         distanceM: row.distance_m,
       });
     }
-    if (data.length < PAGE) return rides;
+    if (rows.length < PAGE) return rides;
   }
 }
 
-async function selectPage(ownerId: string, offset: number) {
-  return supabase
-    .from('sessions')
-    .select('id,profile_id,started_at,finished_at,duration_sec,distance_m')
-    .eq('profile_id', ownerId)
-    .in('status', ['completed', 'invalid'])
-    .in('type', ['free', 'enduro'])
+function selectPage(ownerId: string, offset: number) {
+  const columns = 'id,profile_id,started_at,finished_at,duration_sec,distance_m';
+  return selectFinishedRides(ownerId, columns)
     .order('started_at', { ascending: false })
     .order('id', { ascending: false })
     .range(offset, offset + PAGE - 1);

@@ -1,5 +1,6 @@
 import { getSocialAuthEpoch } from '@/lib/account/identity';
 import { hasRideAccess } from '@/lib/db/rideAccess';
+import { after } from '@/lib/platform/clock';
 
 /** What a read of rides fails with once the account has changed or may no longer read them. */
 export const HISTORY_ACCESS_REVOKED = 'session_history_access_revoked';
@@ -35,4 +36,15 @@ export function optional(step: Promise<unknown>): Promise<void> {
     () => undefined,
     () => undefined,
   );
+}
+
+/**
+ * Stops waiting for a silent server. A request may take longer than its own limit: with an expired
+ * session and no network the client tries for half a minute to renew it first.
+ */
+export function waitAtMost<Result>(ms: number, answer: PromiseLike<Result>): Promise<Result> {
+  return new Promise((resolve, reject) => {
+    const cancel = after(ms, () => reject(new Error('server_silent')));
+    Promise.resolve(answer).then(resolve, reject).finally(cancel);
+  });
 }

@@ -3,7 +3,7 @@ import type { LocalSession, SessionType } from '@/lib/db/localSession';
 import { parseRecordingContext } from '@/lib/db/recordingContext';
 import type { TrackPoint } from '@/lib/track/trackPoint';
 
-import type { Checked } from './historyAccess';
+import { waitAtMost, type Checked } from './historyAccess';
 import { validStartPoint, type StartPoint } from './startPoint';
 
 /*
@@ -16,8 +16,7 @@ export const GPS_POINTS_PAGE_SIZE = 500;
 /** Servers cut long answers short without a word; so many rows any of them gives. */
 const MOST_ROWS = 500;
 
-const TYPES = ['free', 'enduro'];
-const FINISHED = ['completed', 'invalid'];
+const ANSWER_MS = 10_000;
 
 /** A ride in a list. */
 export interface HistoryEntry extends LocalSession {
@@ -86,6 +85,32 @@ function toPoint(row: PointRow): TrackPoint {
   };
 }
 
+interface Answer {
+  data: unknown;
+  error: unknown;
+}
+
+/** The data of an answer that arrives in time and is no refusal. */
+export async function answerTo<Given extends Answer>(
+  request: PromiseLike<Given>,
+  checked: Checked,
+): Promise<Extract<Given, { error: null }>['data']> {
+  const { data, error } = await checked(waitAtMost(ANSWER_MS, request));
+  if (error) throw error;
+  return data;
+}
+
+/** The account's finished rides, whatever else is asked about them. */
+export function selectFinishedRides<Columns extends string>(accountId: string, columns: Columns) {
+  return supabase
+    .from('sessions')
+    .select(columns)
+    .eq('profile_id', accountId)
+    .in('type', ['free', 'enduro'])
+    .in('status', ['completed', 'invalid'])
+    .retry(false);
+}
+
 /** That many rides from `offset` on, newest first, or fewer when there are no more. */
 export async function readServerRides(
   accountId: string,
@@ -97,22 +122,16 @@ export async function readServerRides(
   while (rides.length < count) {
     const asked = Math.min(count - rides.length, MOST_ROWS);
     const from = offset + rides.length;
-    const { data, error } = await checked(selectRides(accountId, from, from + asked - 1));
-    if (error) throw error;
-    rides.push(...(data as SessionRow[]).map(toLocalSession));
-    if (data.length < asked) break;
+    const rows = await answerTo(selectRides(accountId, from, from + asked - 1), checked);
+    rides.push(...(rows as SessionRow[]).map(toLocalSession));
+    if (rows.length < asked) break;
   }
   return rides;
 }
 
-async function selectRides(accountId: string, from: number, to: number) {
+function selectRides(accountId: string, from: number, to: number) {
   const points = { referencedTable: 'track_points' };
-  return supabase
-    .from('sessions')
-    .select('*,track_points(lat,lng)')
-    .eq('profile_id', accountId)
-    .in('type', TYPES)
-    .in('status', FINISHED)
+  return selectFinishedRides(accountId, '*,track_points(lat,lng)')
     .order('started_at', { ascending: false })
     .order('id', { ascending: false })
     .gte('track_points.lat', -90)
@@ -131,31 +150,18 @@ export async function readServerRide(
   rideId: string,
   checked: Checked,
 ): Promise<{ session: HistoryEntry; points: TrackPoint[] } | null> {
-  const { data: row, error } = await checked(selectRide(accountId, rideId));
-  if (error) throw error;
+  const ride = selectFinishedRides(accountId, '*').eq('id', rideId).maybeSingle();
+  const row: SessionRow | null = await answerTo(ride, checked);
   if (!row) return null;
   const points: TrackPoint[] = [];
   for (;;) {
-    const page = await checked(selectPoints(rideId, points.length));
-    if (page.error) throw page.error;
-    points.push(...(page.data as PointRow[]).map(toPoint));
-    if (page.data.length < GPS_POINTS_PAGE_SIZE) break;
+    const rows: PointRow[] = await answerTo(selectPoints(rideId, points.length), checked);
+    points.push(...rows.map(toPoint));
+    if (rows.length < GPS_POINTS_PAGE_SIZE) return { session: toLocalSession(row), points };
   }
-  return { session: toLocalSession(row as SessionRow), points };
 }
 
-async function selectRide(accountId: string, rideId: string) {
-  return supabase
-    .from('sessions')
-    .select('*')
-    .eq('id', rideId)
-    .eq('profile_id', accountId)
-    .in('type', TYPES)
-    .in('status', FINISHED)
-    .maybeSingle();
-}
-
-async function selectPoints(rideId: string, offset: number) {
+function selectPoints(rideId: string, offset: number) {
   return supabase
     .from('track_points')
     .select('*')

@@ -10,10 +10,19 @@ import { getSessionPoints } from '@/lib/db/points';
 import { getLocalSession } from '@/lib/db/sessions';
 import type { TrackPoint } from '@/lib/track/trackPoint';
 
-import { captureReadAccess, checkedBy, HISTORY_ACCESS_REVOKED, optional } from './historyAccess';
+import {
+  captureReadAccess,
+  checkedBy,
+  HISTORY_ACCESS_REVOKED,
+  optional,
+  waitAtMost,
+} from './historyAccess';
 import { readServerRide } from './serverRides';
 
 export { GPS_POINTS_PAGE_SIZE } from './serverRides';
+
+/** How long a ride waits to hear whether another device has deleted it. */
+const PATIENCE_MS = 3000;
 
 export interface SessionDetails {
   session: LocalSession;
@@ -35,11 +44,12 @@ export async function getSessionDetails(
   const isDeleted = async () =>
     (await checked(excludeDeletedSessions(accountId, [{ id: rideId }]))).length === 0;
 
-  await checked(optional(syncSessionDeletions(accountId)));
-  if (await isDeleted()) return null;
-
+  const deletions = optional(waitAtMost(PATIENCE_MS, syncSessionDeletions(accountId)));
   const found = await checked(getLocalSession(rideId));
   const local = found?.ownerId === accountId ? found : null;
+  // No other device knows a ride that was never uploaded: it shows at once, network or not.
+  if (!local || local.synced) await checked(deletions);
+  if (await isDeleted()) return null;
   if (local) {
     const points = await checked(getSessionPoints(rideId));
     if (await isDeleted()) return null;

@@ -14,6 +14,7 @@ import {
   checkedBy,
   HISTORY_ACCESS_REVOKED,
   optional,
+  waitAtMost,
   type Checked,
 } from './historyAccess';
 import { readServerRides, type HistoryEntry } from './serverRides';
@@ -52,25 +53,41 @@ function mergeSessions(
   return [...rides.values()].sort(compareRides);
 }
 
+/** How long rides wait to hear what other devices have deleted, and which events they belong to. */
+const PATIENCE_MS = 5000;
+
 /**
  * The account's newest finished rides, from this phone and from the server, without the deleted
- * ones. Every call starts at the newest ride; ask with a larger limit for more. `guard` may throw
- * to end the read before it writes anything.
+ * ones. Every call starts at the newest ride; ask with a larger limit for more.
+ *
+ * `guard` throws to end the read before it writes anything. `onSaved` hears at once of the rides
+ * that the phone knows of, when there are any.
  */
 export async function getMergedSessionHistory(
   accountId: string,
   limit: number = SESSION_HISTORY_PAGE_SIZE,
   guard: () => void = () => {},
+  onSaved?: (page: HistoryPage) => void,
 ): Promise<HistoryPage> {
   guard();
   const checked = checkedBy(guard, captureReadAccess(accountId, HISTORY_ACCESS_REVOKED));
-  await checked(optional(syncSessionDeletions(accountId)));
-  const local = await checked(getRecentLocalSessions(limit + 1, accountId));
+  const readLocal = () => checked(getRecentLocalSessions(limit + 1, accountId));
+  if (onSaved) {
+    const saved = await readSaved(accountId, limit, await readLocal(), checked);
+    if (saved.sessions.length > 0) onSaved(saved);
+  }
+  await checked(optional(waitAtMost(PATIENCE_MS, syncSessionDeletions(accountId))));
+  const local = await readLocal();
   try {
     return await readOnline(accountId, limit, local, checked);
   } catch (failure) {
     guard();
-    return readOffline(accountId, limit, local, checked, failure);
+    const saved = await readSaved(accountId, limit, local, checked);
+    // An empty list that was stored is an answer as well: this rider has no rides yet.
+    const isKnown =
+      saved.sessions.length > 0 || (await checked(hasCachedSessionHistory(accountId)));
+    if (!isKnown) throw failure;
+    return saved;
   }
 }
 
@@ -94,7 +111,7 @@ async function readOnline(
 
   const rides = merged.slice(0, limit);
   const ids = rides.map(({ id }) => id);
-  await checked(optional(refreshEventLinks(accountId, ids)));
+  await checked(optional(waitAtMost(PATIENCE_MS, refreshEventLinks(accountId, ids))));
   await checked(saveCachedSessionHistory(accountId, rides));
   return {
     sessions: await checked(excludeDeletedSessions(accountId, rides)),
@@ -103,18 +120,13 @@ async function readOnline(
   };
 }
 
-async function readOffline(
+async function readSaved(
   accountId: string,
   limit: number,
   local: readonly HistoryEntry[],
   checked: Checked,
-  failure: unknown,
 ): Promise<HistoryPage> {
   const cached = await checked(readCachedSessionHistory(accountId));
-  if (cached.length === 0 && local.length === 0) {
-    // An empty list that was stored is an answer as well: this rider has no rides yet.
-    if (!(await checked(hasCachedSessionHistory(accountId)))) throw failure;
-  }
   const rides = await checked(excludeDeletedSessions(accountId, mergeSessions(cached, local)));
   return {
     sessions: rides.slice(0, limit),
