@@ -19,6 +19,7 @@ async function main(): Promise<void> {
     demoPhone: env.EXPO_PUBLIC_DEMO_PHONE || undefined,
     supportEmail: env.EXPO_PUBLIC_SUPPORT_EMAIL || undefined,
     callAfterSeconds,
+    seeded: env.SEED !== 'off',
   });
 
   const calls =

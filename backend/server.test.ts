@@ -11,7 +11,7 @@ const folder = mkdtempSync(path.join(tmpdir(), 'velq-backend-'));
 afterAll(() => rmSync(folder, { recursive: true, force: true }));
 
 test('answers on a port, keeps its data, and says that a port is taken', async () => {
-  const options = { dataDir: path.join(folder, 'data'), webRoot: folder, port: 0 };
+  const options = { dataDir: path.join(folder, 'data'), webRoot: folder, port: 0, seeded: true };
   const wasm = 'app-0123456789abcdef0123456789abcdef.wasm';
   writeFileSync(path.join(folder, 'index.html'), '<title>VELQ</title>');
   writeFileSync(path.join(folder, wasm), 'x'.repeat(1000));
@@ -50,6 +50,8 @@ test('answers on a port, keeps its data, and says that a port is taken', async (
   const later = createClient(second.url, second.key);
   const { data } = await later.auth.refreshSession(session);
   expect(data.user?.phone).toBe('79990000000');
+  const rides = await later.from('sessions').select('status', { count: 'exact' });
+  expect(rides.count).toBe(6);
   await later.auth.stopAutoRefresh();
   await second.close();
 });

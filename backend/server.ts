@@ -1,13 +1,12 @@
 import type { Server } from 'node:http';
 import type { AddressInfo } from 'node:net';
-import path from 'node:path';
 
 import type { PGlite } from '@electric-sql/pglite';
 
 import { createApp } from './app';
 import { createSessions, type Session } from './auth/sessions';
 import { createTokens, publicKey, serviceKey } from './auth/tokens';
-import { openDatabase } from './database/database';
+import { openData, type DataOptions } from './data';
 import { playCall } from './dev/routes';
 import { createTrouble, type Trouble } from './dev/trouble';
 import { inProcessFetch, listen, type Answer } from './listen';
@@ -19,17 +18,12 @@ import {
   DEVELOPMENT_SECRET,
   SUPPORT_EMAIL,
 } from './settings';
-import { folderFiles, memoryFiles } from './storage/files';
 import { serveRealtime } from './realtime/socket';
 import { runUpkeep } from './upkeep';
 
 const UPKEEP_MINUTES = 10;
 
-export interface BackendOptions {
-  /** Keeps database and files here; without it, everything lives in memory. */
-  readonly dataDir?: string;
-  /** A database that is ready already; the backend closes it at its end. */
-  readonly db?: PGlite;
+export interface BackendOptions extends DataOptions {
   /** Without a port the backend answers through `fetch` alone. */
   readonly port?: number;
   readonly host?: string;
@@ -64,8 +58,9 @@ export interface Backend {
 }
 
 export async function startBackend(options: BackendOptions = {}): Promise<Backend> {
-  const { dataDir, host = '127.0.0.1', port, callAfterSeconds, now } = options;
-  const db = options.db ?? (await openDatabase(dataDir && path.join(dataDir, 'database')));
+  const { host = '127.0.0.1', port, callAfterSeconds, now } = options;
+  const data = await openData(options);
+  const { db, files } = data;
   const tokens = createTokens(options.secret ?? DEVELOPMENT_SECRET, now);
   const sessions = createSessions(db, tokens, 'velq-local', options.accessTokenSeconds ?? 3600);
   const trouble = createTrouble();
@@ -86,7 +81,7 @@ export async function startBackend(options: BackendOptions = {}): Promise<Backen
   });
   const app = createApp({
     db,
-    files: dataDir ? folderFiles(path.join(dataDir, 'files')) : memoryFiles(),
+    files,
     tokens,
     sessions,
     trouble,
@@ -109,7 +104,7 @@ export async function startBackend(options: BackendOptions = {}): Promise<Backen
     try {
       server = await listen(answer, port, host);
     } catch (error) {
-      await db.close();
+      await data.close();
       throw error;
     }
   }
@@ -137,7 +132,7 @@ export async function startBackend(options: BackendOptions = {}): Promise<Backen
         server.close(() => resolve());
         server.closeAllConnections();
       });
-      await db.close();
+      await data.close();
     },
   };
 }

@@ -226,7 +226,7 @@ begin
 
   begin
     insert into private.ride_upload_points
-    select p_upload_id, to_timestamp((point ->> 1)::double precision / 1000),
+    select p_upload_id, to_timestamp(floor((point ->> 1)::double precision) / 1000),
       (point ->> 2)::double precision, (point ->> 3)::double precision,
       (point ->> 4)::double precision, (point ->> 5)::double precision,
       (point ->> 6)::double precision, (point ->> 7)::double precision, (point ->> 8)::boolean

@@ -1,0 +1,41 @@
+import path from 'node:path';
+
+import type { PGlite } from '@electric-sql/pglite';
+
+import { openDatabase } from './database/database';
+import { lockFolder } from './database/folderLock';
+import { seed } from './database/seed';
+import { folderFiles, memoryFiles, type Files } from './storage/files';
+
+export interface DataOptions {
+  /** Keeps database and files here; without it, everything lives in memory. */
+  readonly dataDir?: string;
+  /** A database that is ready already; it is closed in the end as well. */
+  readonly db?: PGlite;
+  /** Adds riders, rides and whatever else `supabase/seed` has. */
+  readonly seeded?: boolean;
+}
+
+export interface Data {
+  readonly db: PGlite;
+  readonly files: Files;
+  close(): Promise<void>;
+}
+
+export async function openData({ dataDir, db: given, seeded }: DataOptions): Promise<Data> {
+  const release = dataDir ? lockFolder(dataDir) : () => {};
+  try {
+    const db = given ?? (await openDatabase(dataDir && path.join(dataDir, 'database')));
+    const close = () => db.close().finally(release);
+    try {
+      if (seeded) await seed(db);
+    } catch (error) {
+      await close();
+      throw error;
+    }
+    return { db, files: dataDir ? folderFiles(path.join(dataDir, 'files')) : memoryFiles(), close };
+  } catch (error) {
+    release();
+    throw error;
+  }
+}
