@@ -160,7 +160,7 @@ end $$;
 create trigger check_sent_session before insert or update on public.sessions
   for each row execute function private.check_sent_session();
 
--- Experience and badges -------------------------------------------------------------------------
+-- Experience ------------------------------------------------------------------------------------
 
 create table private.ride_rewards (
   session_id uuid primary key,
@@ -172,37 +172,6 @@ alter table private.ride_rewards enable row level security;
 create index on private.ride_rewards (profile_id);
 comment on table private.ride_rewards is
   'Outlives a deleted ride, so that nothing is granted twice.';
-
-create table private.badges (
-  id text primary key,
-  name text not null,
-  description text not null,
-  metric text not null check (metric in ('rides', 'distance_km', 'hours', 'climb_m')),
-  target integer not null
-);
-alter table private.badges enable row level security;
-
-create table private.earned_badges (
-  profile_id uuid not null references public.profiles on delete cascade,
-  badge_id text not null references private.badges,
-  earned_at timestamptz not null default now(),
-  primary key (profile_id, badge_id)
-);
-alter table private.earned_badges enable row level security;
-
-insert into private.badges (id, name, description, metric, target) values
-  ('rides-1', 'Первый выезд', 'Запишите первый заезд', 'rides', 1),
-  ('rides-10', 'Десятка', 'Запишите 10 заездов', 'rides', 10),
-  ('rides-50', 'Полсотни', 'Запишите 50 заездов', 'rides', 50),
-  ('rides-100', 'Сотня', 'Запишите 100 заездов', 'rides', 100),
-  ('distance-100', 'Первые сто', 'Проедьте 100 км', 'distance_km', 100),
-  ('distance-500', 'Дальний круг', 'Проедьте 500 км', 'distance_km', 500),
-  ('distance-2000', 'Через всю область', 'Проедьте 2000 км', 'distance_km', 2000),
-  ('distance-10000', 'Десять тысяч', 'Проедьте 10 000 км', 'distance_km', 10000),
-  ('hours-10', 'В седле', 'Проведите в седле 10 часов', 'hours', 10),
-  ('hours-100', 'Сто часов', 'Проведите в седле 100 часов', 'hours', 100),
-  ('climb-1000', 'Вверх', 'Наберите 1000 м высоты', 'climb_m', 1000),
-  ('climb-8849', 'Эверест', 'Наберите 8849 м высоты', 'climb_m', 8849);
 
 create function private.rider_level(p_xp integer) returns text
 language sql immutable set search_path = '' as $$
@@ -235,18 +204,6 @@ end $$;
 comment on function private.reward_ride is
   'Grants a ride''s experience points once; answers the same number when asked again.';
 
-create function private.award_badges(p_profile uuid) returns void
-language sql security definer set search_path = '' as $$
-  insert into private.earned_badges (profile_id, badge_id)
-  select p_profile, b.id
-  from private.badges b,
-    (select count(*) as rides, sum(distance_m) / 1000 as distance_km,
-       sum(duration_sec) / 3600 as hours, sum(elevation_gain_m) as climb_m
-     from public.sessions where profile_id = p_profile and status = 'completed') total
-  where (to_jsonb(total) ->> b.metric)::numeric >= b.target
-  on conflict do nothing
-$$;
-
 create function public.award_session_xp(target_session_id uuid) returns integer
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -256,20 +213,6 @@ begin
     raise exception 'session_not_found';
   end if;
   return private.reward_ride(target_session_id);
-end $$;
-
-create function public.refresh_profile_badges(target_profile_id uuid) returns jsonb
-language plpgsql security definer set search_path = '' as $$
-begin
-  perform private.account(target_profile_id);
-  perform private.award_badges(target_profile_id);
-  return coalesce((
-    select jsonb_agg(jsonb_build_object(
-      'id', b.id, 'name', b.name, 'description', b.description, 'earned_at', e.earned_at)
-      order by e.earned_at, b.id)
-    from private.earned_badges e join private.badges b on b.id = e.badge_id
-    where e.profile_id = target_profile_id
-  ), '[]');
 end $$;
 
 -- Deletion --------------------------------------------------------------------------------------
@@ -290,5 +233,4 @@ end $$;
 comment on function public.delete_own_session is
   'Confirms also a ride that never arrived: it was deleted on the phone before its upload.';
 
-grant execute on function public.award_session_xp, public.refresh_profile_badges,
-  public.delete_own_session to authenticated;
+grant execute on function public.award_session_xp, public.delete_own_session to authenticated;
