@@ -1,4 +1,4 @@
-import { connect, type Project } from './phone/accounts';
+import { callService, connect, type Project } from './phone/accounts';
 
 interface AbandonedFolder {
   readonly bucket_id: string;
@@ -10,9 +10,8 @@ const PAGE = 100;
 /** Removes what is past its time, and the files of deleted accounts. Run it every hour or so. */
 export async function runUpkeep(project: Project): Promise<void> {
   const service = connect(project);
-  const { data, error } = await service.rpc('run_upkeep');
-  if (error) throw error;
-  for (const { bucket_id: bucket, folder } of data as AbandonedFolder[]) {
+  const folders = (await callService(service, 'run_upkeep')) as AbandonedFolder[];
+  for (const { bucket_id: bucket, folder } of folders) {
     const files = service.storage.from(bucket);
     for (;;) {
       const { data: found, error: listError } = await files.list(folder, { limit: PAGE });
@@ -22,10 +21,6 @@ export async function runUpkeep(project: Project): Promise<void> {
       if (removal.error) throw removal.error;
       if (removal.data.length === 0) throw new Error(`Files in ${bucket}/${folder} stay`);
     }
-    const done = await service.rpc('forget_abandoned_folder', {
-      p_bucket: bucket,
-      p_folder: folder,
-    });
-    if (done.error) throw done.error;
+    await callService(service, 'forget_abandoned_folder', { p_bucket: bucket, p_folder: folder });
   }
 }

@@ -46,9 +46,13 @@ async function template(): Promise<Blob> {
   const file = path.join(TEMPLATES, `${schemaFingerprint()}.tar`);
   if (!existsSync(file)) {
     const db = await PGlite.create({ initDbStartParams: ['--wal-segsize=1'] });
-    await migrate(db);
-    const dump = await db.dumpDataDir('none');
-    await db.close();
+    let dump: Blob;
+    try {
+      await migrate(db);
+      dump = await db.dumpDataDir('none');
+    } finally {
+      await db.close();
+    }
     mkdirSync(TEMPLATES, { recursive: true });
     const draft = `${file}.${process.pid}`;
     writeFileSync(draft, Buffer.from(await dump.arrayBuffer()));

@@ -26,6 +26,17 @@ export function connect({ url, serviceKey, fetch }: Project): SupabaseClient {
   });
 }
 
+/** Calls a function that only the service may call. */
+export async function callService(
+  service: SupabaseClient,
+  name: string,
+  parameters: Record<string, unknown> = {},
+): Promise<unknown> {
+  const { data, error } = await service.rpc(name, parameters);
+  if (error) throw new Error(`${name}: ${error.message}`);
+  return data;
+}
+
 interface Account {
   readonly id: string;
   readonly email: string | null;
@@ -35,8 +46,7 @@ interface Account {
 const newAddress = () => `${randomUUID()}@phone.invalid`;
 
 async function findAccount(service: SupabaseClient, phone: string): Promise<Account | null> {
-  const { data, error } = await service.rpc('phone_account', { p_phone: phone });
-  if (error) throw error;
+  const data = await callService(service, 'phone_account', { p_phone: phone });
   return isRecord(data)
     ? { id: String(data.id), email: data.email ? String(data.email) : null }
     : null;

@@ -1,7 +1,14 @@
 import { createHash, randomBytes, randomUUID, timingSafeEqual } from 'node:crypto';
 
 import { isRecord } from '../http';
-import { confirmPhone, connect, signInByPhone, type Project, type SessionTokens } from './accounts';
+import {
+  callService,
+  confirmPhone,
+  connect,
+  signInByPhone,
+  type Project,
+  type SessionTokens,
+} from './accounts';
 import { isPhoneErrorCode, phoneError } from './errors';
 
 const WINDOW_MINUTES = 5;
@@ -84,7 +91,7 @@ export function createPhoneChecks(options: PhoneCheckOptions): PhoneChecks {
       const id = randomUUID();
       const challenge = randomBytes(32).toString('base64url');
       const expiresAt = new Date(now().getTime() + WINDOW_MINUTES * 60_000).toISOString();
-      const { data, error } = await service.rpc('phone_check_start', {
+      const data = await callService(service, 'phone_check_start', {
         p_id: id,
         p_challenge_hash: sha256(challenge),
         p_phone: phone,
@@ -94,7 +101,6 @@ export function createPhoneChecks(options: PhoneCheckOptions): PhoneChecks {
         p_now: now().toISOString(),
         p_expires_at: expiresAt,
       });
-      if (error) throw error;
       const answer = isRecord(data) ? data : {};
       if (isPhoneErrorCode(answer.error)) {
         throw phoneError(answer.error, Number(answer.retry_after));
@@ -116,8 +122,7 @@ export function createPhoneChecks(options: PhoneCheckOptions): PhoneChecks {
       if (!/^[0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}$/i.test(verificationId)) {
         throw phoneError('INVALID_CHALLENGE');
       }
-      const { data, error } = await service.rpc('phone_check_read', { p_id: verificationId });
-      if (error) throw error;
+      const data = await callService(service, 'phone_check_read', { p_id: verificationId });
       const check = data as StoredCheck | null;
       if (
         !check ||
@@ -142,12 +147,11 @@ export function createPhoneChecks(options: PhoneCheckOptions): PhoneChecks {
     },
 
     async called(from, to) {
-      const { data, error } = await service.rpc('phone_check_called', {
+      const data = await callService(service, 'phone_check_called', {
         p_from: from,
         p_to: to,
         p_now: now().toISOString(),
       });
-      if (error) throw error;
       return data === true;
     },
   };

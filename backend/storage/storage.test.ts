@@ -40,10 +40,12 @@ test('nobody writes into another rider’s folder, and only photos of a sane siz
 });
 
 test('lists, signs and removes only what the rider may see', async () => {
-  const name = `${maria.id}/garage/bike.jpg`;
+  const name = `${maria.id}/bike.jpg`;
   const photos = maria.client.storage.from('rider-photos');
   await photos.upload(name, new Blob([photo], { type: 'image/jpeg' }), jpeg);
-  expect((await photos.list(`${maria.id}/garage`)).data).toMatchObject([{ name: 'bike.jpg' }]);
+  expect((await photos.list(maria.id)).data).toContainEqual(
+    expect.objectContaining({ name: 'bike.jpg' }),
+  );
   expect((await photos.createSignedUrl(name, 60)).data?.signedUrl).toContain('token=');
   const others = oleg.client.storage.from('rider-photos');
   expect((await others.createSignedUrl(name, 60)).error?.message).toBe('Object not found');

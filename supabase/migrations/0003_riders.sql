@@ -224,7 +224,7 @@ values ('rider-photos', 'rider-photos', true, 5242880, '{image/jpeg}');
 
 create policy "Riders add photos to their own folder" on storage.objects
   for insert to authenticated
-  with check (bucket_id = 'rider-photos' and (storage.foldername(name))[1] = (select auth.uid())::text);
+  with check (bucket_id = 'rider-photos' and storage.foldername(name) = array[(select auth.uid())::text]);
 create policy "Riders find their own photos" on storage.objects
   for select to authenticated
-  using (bucket_id = 'rider-photos' and (storage.foldername(name))[1] = (select auth.uid())::text);
+  using (bucket_id = 'rider-photos' and storage.foldername(name) = array[(select auth.uid())::text]);
