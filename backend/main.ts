@@ -29,6 +29,9 @@ async function main(): Promise<void> {
   console.log(
     `VELQ runs at ${backend.url} · demo number ${env.EXPO_PUBLIC_DEMO_PHONE || DEMO_PHONE} · ${calls}`,
   );
+  if (env.HOST && !/^(127\.|localhost$|::1$)/.test(env.HOST)) {
+    console.warn('Everyone on this network can reach this VELQ and sign in with any number.');
+  }
   if (env.JWT_SECRET && env.JWT_SECRET !== DEVELOPMENT_SECRET) {
     console.log(`EXPO_PUBLIC_SUPABASE_ANON_KEY=${backend.key}`);
   }

@@ -1,4 +1,13 @@
-import { existsSync, mkdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs';
+import {
+  existsSync,
+  mkdirSync,
+  readdirSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+  statSync,
+  writeFileSync,
+} from 'node:fs';
 import path from 'node:path';
 
 import { PGlite } from '@electric-sql/pglite';
@@ -41,6 +50,15 @@ jest.setTimeout(60_000);
 
 const TEMPLATES = path.resolve(__dirname, '../.build/test-backend');
 
+/** Templates of earlier SQL; a young one may still serve another run. */
+function removeOldTemplates(): void {
+  for (const name of readdirSync(TEMPLATES)) {
+    const file = path.join(TEMPLATES, name);
+    const age = Date.now() - (statSync(file, { throwIfNoEntry: false })?.mtimeMs ?? 0);
+    if (age > 3_600_000) rmSync(file, { force: true });
+  }
+}
+
 /** A migrated database as one file; made once for all tests, and anew when the SQL changes. */
 async function template(): Promise<Blob> {
   const file = path.join(TEMPLATES, `${schemaFingerprint()}.tar`);
@@ -54,6 +72,7 @@ async function template(): Promise<Blob> {
       await db.close();
     }
     mkdirSync(TEMPLATES, { recursive: true });
+    removeOldTemplates();
     const draft = `${file}.${process.pid}`;
     writeFileSync(draft, Buffer.from(await dump.arrayBuffer()));
     renameSync(draft, file);

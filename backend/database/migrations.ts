@@ -54,7 +54,7 @@ export async function migrate(db: PGlite, migrations = readMigrations()): Promis
       if (known.get(version) === sql) continue;
       throw new Error(
         `Migration ${version}_${name} was changed after this database had applied it. ` +
-          'Put the change into a new migration, or begin with a fresh database.',
+          'Put the change into a new migration, or begin anew: npm start -- --fresh',
       );
     }
     try {

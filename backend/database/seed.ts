@@ -1,9 +1,20 @@
 import { readdirSync, readFileSync } from 'node:fs';
 import path from 'node:path';
 
-import type { PGlite } from '@electric-sql/pglite';
+import type { PGlite, Transaction } from '@electric-sql/pglite';
 
 const SEED = path.resolve(__dirname, '../../supabase/seed');
+
+/** A seed is plain SQL, or a module for what SQL can't invent. */
+async function plant(tx: Transaction, file: string): Promise<void> {
+  const seedPath = path.join(SEED, file);
+  if (file.endsWith('.sql')) {
+    await tx.exec(readFileSync(seedPath, 'utf8'));
+  } else {
+    const module = (await import(seedPath)) as { seed: (tx: Transaction) => Promise<void> };
+    await module.seed(tx);
+  }
+}
 
 /** Fills a database with life; each file once, so that an older one gets what is new. */
 export async function seed(db: PGlite): Promise<void> {
@@ -14,10 +25,10 @@ export async function seed(db: PGlite): Promise<void> {
     'select path from supabase_migrations.seed_files',
   );
   const known = new Set(rows.map((row) => row.path));
-  const files = readdirSync(SEED).filter((file) => file.endsWith('.sql') && !known.has(file));
+  const files = readdirSync(SEED).filter((file) => /\.(sql|ts)$/.test(file) && !known.has(file));
   for (const file of files.sort()) {
     await db.transaction(async (tx) => {
-      await tx.exec(readFileSync(path.join(SEED, file), 'utf8'));
+      await plant(tx, file);
       await tx.query('insert into supabase_migrations.seed_files values ($1)', [file]);
     });
   }
