@@ -1,5 +1,6 @@
-import { UpcomingScreen } from '@/components/shell/UpcomingScreen';
+import { Redirect } from 'expo-router';
 
+/** Where older links to the start of a ride lead. */
 export function ChooseRecording() {
-  return <UpcomingScreen title="Выбор заезда" />;
+  return <Redirect href="/(tabs)/go" />;
 }

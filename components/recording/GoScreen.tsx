@@ -1,5 +1,201 @@
-import { UpcomingScreen } from '@/components/shell/UpcomingScreen';
+import { ActivityIndicator, Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
+import { MAP_CONTROL_STYLE } from '@/components/map/mapControlStyle';
+import { ProfileButton } from '@/components/shell/ProfileButton';
+import { Icon } from '@/components/ui/Icon';
+import { OPACITY, RADIUS, SCREEN_EDGE, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
+import { useSocialAuthIdentity } from '@/lib/account/identity';
+import { COLORS } from '@/lib/config/palette';
+import { useMapLayout } from '@/lib/map/mapLayout';
+import { useRecordingSelection } from '@/lib/recording/recordingSelection';
+import { motorcycleName } from '@/lib/recording/rideMotorcycle';
+import { useSessionStore } from '@/lib/stores/sessionStore';
+import { RecordingMap } from './RecordingMap';
+import { RideMotorcyclePicker } from './RideMotorcyclePicker';
+import { useBoundGroup } from './useBoundGroup';
+import { useRideStart } from './useRideStart';
+
+/** The ride tab: the next ride is prepared and started here. */
 export function GoScreen() {
-  return <UpcomingScreen title="Заезд" head="tab" />;
+  const identity = useSocialAuthIdentity();
+  return <Go key={identity} accountId={identity ?? null} />;
 }
+
+function Go({ accountId }: { accountId: string | null }) {
+  const { landscape, ridePanelWidth } = useMapLayout();
+  const insets = useSafeAreaInsets();
+  const isRecording = useSessionStore((state) => state.isRecording);
+  const selection = useRecordingSelection((state) => state.context);
+  const group = useBoundGroup();
+  const ride = useRideStart(accountId);
+  const title = isRecording ? 'Вернуться к заезду' : 'Начать заезд';
+
+  return (
+    <View style={[sheet.screen, landscape && sheet.sideways]}>
+      <View style={sheet.map}>
+        <RecordingMap
+          points={NO_POINTS}
+          showGroup={group !== null}
+          eventId={group?.eventId ?? (selection.kind === 'event' ? selection.id : null)}
+          topInset={insets.top}
+          bottomInset={landscape ? insets.bottom : RADIUS.sheet}
+          compactControls={landscape}
+        />
+        <View style={[sheet.profile, { top: insets.top + SPACE.m }]}>
+          <ProfileButton />
+        </View>
+      </View>
+      <View
+        style={[
+          sheet.panel,
+          landscape
+            ? [
+                sheet.beside,
+                {
+                  width: ridePanelWidth + insets.right,
+                  paddingRight: SPACE.l + insets.right,
+                  paddingTop: insets.top + SPACE.l,
+                  paddingBottom: insets.bottom + SPACE.l,
+                },
+              ]
+            : sheet.below,
+        ]}
+      >
+        <ScrollView
+          style={landscape ? sheet.filling : sheet.fitting}
+          contentContainerStyle={sheet.list}
+        >
+          {isRecording ? null : (
+            <>
+              <MotorcycleRow
+                name={
+                  ride.motorcycle
+                    ? motorcycleName(ride.motorcycle)
+                    : ride.motorcycles.length > 0
+                      ? 'Выберите мотоцикл'
+                      : 'Мотоцикл не указан'
+                }
+                isChosen={ride.motorcycle !== null}
+                onPress={() => ride.setPickerOpen(true)}
+              />
+              {selection.kind === 'personal' ? null : (
+                <Text numberOfLines={2} style={sheet.selection}>
+                  {selection.title}
+                </Text>
+              )}
+            </>
+          )}
+          {ride.error ? (
+            <Text role="alert" accessibilityLiveRegion="polite" style={sheet.error}>
+              {ride.error}
+            </Text>
+          ) : null}
+        </ScrollView>
+        <Pressable
+          accessibilityRole="button"
+          accessibilityLabel={title}
+          accessibilityState={{ disabled: ride.busy, busy: ride.busy }}
+          disabled={ride.busy}
+          onPress={() => void ride.start()}
+          style={({ pressed }) => [
+            sheet.start,
+            pressed && sheet.pressed,
+            ride.busy && sheet.starting,
+          ]}
+        >
+          {ride.busy ? (
+            <ActivityIndicator color={COLORS.text} />
+          ) : (
+            <Text style={sheet.startText}>{title}</Text>
+          )}
+        </Pressable>
+      </View>
+      <RideMotorcyclePicker
+        visible={ride.isPickerOpen}
+        selected={ride.motorcycle?.id ?? null}
+        onSelect={ride.choose}
+        onClose={() => ride.setPickerOpen(false)}
+      />
+    </View>
+  );
+}
+
+/** One list for good: the map reads a new one anew. */
+const NO_POINTS: readonly never[] = [];
+
+interface MotorcycleRowProps {
+  name: string;
+  isChosen: boolean;
+  onPress: () => void;
+}
+
+function MotorcycleRow({ name, isChosen, onPress }: MotorcycleRowProps) {
+  return (
+    <Pressable
+      accessibilityRole="button"
+      accessibilityLabel="Выбрать мотоцикл из гаража"
+      accessibilityValue={{ text: name }}
+      onPress={onPress}
+      style={({ pressed }) => [sheet.motorcycle, pressed && sheet.pressed]}
+    >
+      <Icon name="motorcycle" color={COLORS.textSecondary} />
+      <View style={sheet.motorcycleText}>
+        <Text style={TYPE.caption}>Мотоцикл из гаража</Text>
+        <Text numberOfLines={2} style={TYPE.title}>
+          {name}
+        </Text>
+      </View>
+      <Text style={sheet.change}>{isChosen ? 'Изменить ›' : 'Выбрать ›'}</Text>
+    </Pressable>
+  );
+}
+
+const sheet = StyleSheet.create({
+  screen: { flex: 1, backgroundColor: COLORS.background },
+  sideways: { flexDirection: 'row' },
+  map: { flex: 1 },
+  profile: {
+    ...MAP_CONTROL_STYLE,
+    position: 'absolute',
+    left: SPACE.m,
+    borderRadius: RADIUS.pill,
+  },
+  panel: { gap: SPACE.m, paddingHorizontal: SCREEN_EDGE, backgroundColor: COLORS.surface },
+  below: {
+    maxHeight: '60%',
+    marginTop: -RADIUS.sheet,
+    paddingVertical: SPACE.l,
+    borderTopLeftRadius: RADIUS.sheet,
+    borderTopRightRadius: RADIUS.sheet,
+  },
+  beside: { borderLeftWidth: StyleSheet.hairlineWidth, borderLeftColor: COLORS.border },
+  filling: { flex: 1 },
+  fitting: { flexGrow: 0, flexShrink: 1 },
+  list: { gap: SPACE.m },
+  motorcycle: {
+    minHeight: TARGET.ride,
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    alignItems: 'center',
+    gap: SPACE.m,
+    padding: SPACE.m,
+    borderRadius: RADIUS.card,
+    backgroundColor: COLORS.surfaceLight,
+  },
+  motorcycleText: { flex: 1, minWidth: 120 },
+  change: { ...TYPE.strong, color: COLORS.text },
+  selection: { ...TYPE.body, color: COLORS.textSecondary },
+  error: { ...TYPE.body, color: COLORS.warning },
+  start: {
+    minHeight: TARGET.ride,
+    alignItems: 'center',
+    justifyContent: 'center',
+    paddingHorizontal: SPACE.m,
+    borderRadius: RADIUS.card,
+    backgroundColor: COLORS.accent,
+  },
+  startText: { ...TYPE.section, fontWeight: '700', color: COLORS.background, textAlign: 'center' },
+  starting: { opacity: 0.5 },
+  pressed: { opacity: OPACITY.pressed },
+});

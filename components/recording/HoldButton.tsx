@@ -1,7 +1,8 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
-import { Animated, Easing, Pressable, StyleSheet, Text } from 'react-native';
+import { Animated, Easing, Pressable, StyleSheet } from 'react-native';
 import type { GestureResponderEvent, StyleProp, ViewStyle } from 'react-native';
 
+import { FitText } from '@/components/ui/FitText';
 import { MOTION, RADIUS, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
 import { useReducedMotion } from '@/components/ui/useReducedMotion';
 import { COLORS } from '@/lib/config/palette';
@@ -111,17 +112,11 @@ export function HoldButton({
         style,
       ]}
     >
-      <Text
-        numberOfLines={outlined ? 1 : undefined}
-        adjustsFontSizeToFit={outlined}
-        style={[sheet.title, { color: textColor }]}
-      >
+      <FitText style={[sheet.title, { color: textColor }]}>
         {disabled ? (pendingTitle ?? title) : title}
-      </Text>
+      </FitText>
       {disabled ? null : (
-        <Text numberOfLines={1} style={[sheet.hint, !outlined && { color: textColor }]}>
-          {hint}
-        </Text>
+        <FitText style={[sheet.hint, !outlined && { color: textColor }]}>{hint}</FitText>
       )}
       <Animated.View style={[sheet.progress, { transform: [{ scaleX: progress }] }]} />
     </Pressable>
@@ -143,8 +138,8 @@ const sheet = StyleSheet.create({
   fill: { flex: 1 },
   // Red text would be too faint on the lighter surface that other buttons have.
   outlined: { borderWidth: 1, backgroundColor: COLORS.surface },
-  title: { ...TYPE.title, textAlign: 'center' },
-  hint: { ...TYPE.caption, color: COLORS.text, textAlign: 'center' },
+  title: { ...TYPE.title, maxWidth: '100%', textAlign: 'center' },
+  hint: { ...TYPE.caption, maxWidth: '100%', color: COLORS.text, textAlign: 'center' },
   progress: {
     position: 'absolute',
     left: SPACE.s,

@@ -2,6 +2,7 @@ import ArrowLeft from 'lucide-react-native/icons/arrow-left';
 import ArrowRight from 'lucide-react-native/icons/arrow-right';
 import Bell from 'lucide-react-native/icons/bell';
 import Bookmark from 'lucide-react-native/icons/bookmark';
+import Cube from 'lucide-react-native/icons/box';
 import CalendarDays from 'lucide-react-native/icons/calendar-days';
 import Camera from 'lucide-react-native/icons/camera';
 import Check from 'lucide-react-native/icons/check';
@@ -9,27 +10,39 @@ import ChevronDown from 'lucide-react-native/icons/chevron-down';
 import ChevronRight from 'lucide-react-native/icons/chevron-right';
 import CircleAlert from 'lucide-react-native/icons/circle-alert';
 import CircleUserRound from 'lucide-react-native/icons/circle-user-round';
+import CloudCheck from 'lucide-react-native/icons/cloud-check';
 import CloudOff from 'lucide-react-native/icons/cloud-off';
+import CloudUpload from 'lucide-react-native/icons/cloud-upload';
+import Compass from 'lucide-react-native/icons/compass';
 import Construction from 'lucide-react-native/icons/construction';
 import ExternalLink from 'lucide-react-native/icons/external-link';
 import FileText from 'lucide-react-native/icons/file-text';
+import Flag from 'lucide-react-native/icons/flag';
 import History from 'lucide-react-native/icons/history';
+import House from 'lucide-react-native/icons/house';
 import Info from 'lucide-react-native/icons/info';
+import Layers from 'lucide-react-native/icons/layers';
 import Locate from 'lucide-react-native/icons/locate-fixed';
 import Lock from 'lucide-react-native/icons/lock';
 import LogOut from 'lucide-react-native/icons/log-out';
 import Map from 'lucide-react-native/icons/map';
 import MapPin from 'lucide-react-native/icons/map-pin';
+import Maximize from 'lucide-react-native/icons/maximize-2';
 import MessageCircle from 'lucide-react-native/icons/message-circle';
+import Minimize from 'lucide-react-native/icons/minimize-2';
 import Minus from 'lucide-react-native/icons/minus';
 import Motorbike from 'lucide-react-native/icons/motorbike';
+import Mountain from 'lucide-react-native/icons/mountain';
+import Pause from 'lucide-react-native/icons/pause';
 import Pencil from 'lucide-react-native/icons/pencil';
 import Phone from 'lucide-react-native/icons/phone';
 import PhoneIncoming from 'lucide-react-native/icons/phone-incoming';
+import Play from 'lucide-react-native/icons/play';
 import Plus from 'lucide-react-native/icons/plus';
 import RefreshCw from 'lucide-react-native/icons/refresh-cw';
-import Route from 'lucide-react-native/icons/route';
 import ScreenRotation from 'lucide-react-native/icons/rotate-ccw';
+import Route from 'lucide-react-native/icons/route';
+import Satellite from 'lucide-react-native/icons/satellite';
 import Search from 'lucide-react-native/icons/search';
 import Settings from 'lucide-react-native/icons/settings';
 import Share from 'lucide-react-native/icons/share-2';
@@ -54,17 +67,26 @@ const ICONS = {
   bookmark: Bookmark,
   calendar: CalendarDays,
   camera: Camera,
+  compass: Compass,
   check: Check,
   expand: ChevronDown,
   chevron: ChevronRight,
   alert: CircleAlert,
   rider: CircleUserRound,
+  uploaded: CloudCheck,
+  uploading: CloudUpload,
   offline: CloudOff,
   construction: Construction,
+  cube: Cube,
+  enlarge: Maximize,
+  shrink: Minimize,
   external: ExternalLink,
   document: FileText,
+  flag: Flag,
   history: History,
+  home: House,
   info: Info,
+  layers: Layers,
   locate: Locate,
   lock: Lock,
   signOut: LogOut,
@@ -73,13 +95,17 @@ const ICONS = {
   messages: MessageCircle,
   minus: Minus,
   motorcycle: Motorbike,
+  mountain: Mountain,
+  pause: Pause,
   edit: Pencil,
   phone: Phone,
   incomingCall: PhoneIncoming,
+  play: Play,
   plus: Plus,
   refresh: RefreshCw,
   route: Route,
   rotate: ScreenRotation,
+  satellite: Satellite,
   search: Search,
   settings: Settings,
   share: Share,

@@ -1,0 +1,146 @@
+import { useIsFocused } from 'expo-router/react-navigation';
+import { useState } from 'react';
+import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
+
+import { MAP_CONTROL_STYLE } from '@/components/map/mapControlStyle';
+import { MapLayoutView } from '@/components/map/MapLayoutView';
+import { Icon } from '@/components/ui/Icon';
+import { OPACITY, SPACE, TYPE } from '@/components/ui/tokens';
+import { useAuthStore } from '@/lib/account/authStore';
+import { COLORS } from '@/lib/config/palette';
+import type { EventTarget } from '@/lib/db/eventTarget';
+import { useMapLayout } from '@/lib/map/mapLayout';
+import { motorcycleName, ownMotorcycles } from '@/lib/recording/rideMotorcycle';
+import { Awake } from './Awake';
+import { leaveActiveRide } from './leaveActiveRide';
+import { RecordingMap } from './RecordingMap';
+import { RidePanel } from './RidePanel';
+import { RideStats } from './RideStats';
+import { RideWarnings } from './RideWarnings';
+import { isPanelOpen, rememberPanel, type useRideCommands } from './useRideCommands';
+import { useBoundGroup } from './useBoundGroup';
+import { useRideMapInsets } from './useRideMapInsets';
+import { useRideView } from './useRideView';
+
+interface ActiveRideProps {
+  sessionId: string;
+  accountId: string;
+  target: EventTarget | null;
+  commands: ReturnType<typeof useRideCommands>;
+}
+
+/** The running ride: its map under the status, the figures and what can be done. */
+export function ActiveRide({ sessionId, accountId, target, commands }: ActiveRideProps) {
+  const isFocused = useIsFocused();
+  const { landscape } = useMapLayout();
+  const insets = useSafeAreaInsets();
+  const [expanded, setExpanded] = useState(() => isPanelOpen(sessionId));
+  const { session, motionPoint, figures, speed, warnings, isBackgroundLost } =
+    useRideView(sessionId);
+  const group = useBoundGroup();
+  const layout = useRideMapInsets(landscape, expanded);
+  const motorcycle = ownMotorcycles(
+    useAuthStore((state) => state.motorcycles),
+    accountId,
+  ).find(({ id }) => id === session.motorcycleId);
+
+  const status = <RideStatus paused={session.isPaused} />;
+  const warningBlock =
+    warnings.length > 0 ? (
+      <RideWarnings texts={warnings} offerSettings={isBackgroundLost} floating={!landscape} />
+    ) : null;
+
+  return (
+    <View style={sheet.screen}>
+      {isFocused ? <Awake /> : null}
+      <RecordingMap
+        points={session.points}
+        recordingId={sessionId}
+        motionPoint={motionPoint}
+        autoFollow={!session.isPaused}
+        showGroup={group !== null}
+        eventId={group?.eventId ?? (target?.kind === 'event' ? target.id : null)}
+        {...layout.map}
+      />
+      <View
+        pointerEvents="box-none"
+        style={[sheet.top, { top: insets.top + SPACE.s }, layout.topBar]}
+      >
+        {landscape ? null : <View style={sheet.status}>{status}</View>}
+        <Pressable
+          accessibilityRole="button"
+          accessibilityLabel="В приложение"
+          accessibilityHint="Свернуть заезд. Запись продолжится"
+          onPress={leaveActiveRide}
+          style={({ pressed }) => [MAP_CONTROL_STYLE, pressed && sheet.pressed]}
+        >
+          <Icon name="home" />
+        </Pressable>
+      </View>
+      <MapLayoutView
+        pointerEvents="box-none"
+        onLayout={layout.onPanelLayout}
+        style={[landscape ? sheet.beside : sheet.below, layout.panel]}
+      >
+        {landscape ? null : warningBlock}
+        <RidePanel
+          landscape={landscape}
+          header={status}
+          warning={warningBlock}
+          expanded={expanded}
+          onExpand={(next) => {
+            setExpanded(next);
+            rememberPanel(sessionId, next);
+          }}
+          elapsed={figures.elapsed}
+          distance={figures.distance}
+          speed={speed}
+          paused={session.isPaused}
+          busy={commands.finishing}
+          resuming={commands.resuming}
+          onPause={() => void commands.togglePause()}
+          onFinish={() => void commands.finish()}
+        >
+          <RideStats columns={landscape ? 3 : 2} {...figures} />
+          {motorcycle || target ? (
+            <View style={sheet.about}>
+              {motorcycle ? <Text style={TYPE.strong}>{motorcycleName(motorcycle)}</Text> : null}
+              {target ? <Text style={TYPE.caption}>{target.title}</Text> : null}
+            </View>
+          ) : null}
+        </RidePanel>
+      </MapLayoutView>
+    </View>
+  );
+}
+
+function RideStatus({ paused }: { paused: boolean }) {
+  return (
+    <Text
+      accessibilityLiveRegion="polite"
+      maxFontSizeMultiplier={1.2}
+      numberOfLines={1}
+      style={[sheet.statusText, { color: paused ? COLORS.warning : COLORS.success }]}
+    >
+      {`● ${paused ? 'На паузе' : 'Запись идёт'}`}
+    </Text>
+  );
+}
+
+const sheet = StyleSheet.create({
+  screen: { flex: 1, backgroundColor: COLORS.background },
+  top: { position: 'absolute', flexDirection: 'row', gap: SPACE.s },
+  status: {
+    ...MAP_CONTROL_STYLE,
+    width: undefined,
+    flex: 1,
+    alignItems: 'flex-start',
+    paddingHorizontal: SPACE.l,
+  },
+  statusText: { ...TYPE.title },
+  below: { position: 'absolute', left: 0, right: 0, bottom: 0 },
+  beside: { position: 'absolute' },
+  about: { paddingHorizontal: SPACE.xs },
+  pressed: { opacity: OPACITY.pressed },
+});

@@ -1,0 +1,42 @@
+import { StyleSheet, Text, View } from 'react-native';
+
+import { FitText } from '@/components/ui/FitText';
+import { TABULAR, TYPE } from '@/components/ui/tokens';
+import { COLORS } from '@/lib/config/palette';
+
+interface MetricProps {
+  label: string;
+  /** A figure, a blank and its unit, or the figure alone. */
+  value: string;
+}
+
+/** A running figure of the ride, to be read at a glance. */
+export function Metric({ label, value }: MetricProps) {
+  const [figure, unit] = value.split(' ');
+  return (
+    <View accessible accessibilityLabel={`${label}: ${value}`} style={sheet.cell}>
+      <View style={sheet.line}>
+        <FitText style={sheet.value}>{figure}</FitText>
+        {unit ? <Text style={sheet.unit}>{unit}</Text> : null}
+      </View>
+      <Text numberOfLines={1} style={sheet.label}>
+        {label}
+      </Text>
+    </View>
+  );
+}
+
+const sheet = StyleSheet.create({
+  cell: { flex: 1, alignItems: 'center' },
+  line: { flexDirection: 'row', alignItems: 'baseline', gap: 4, maxWidth: '100%' },
+  value: {
+    flexShrink: 1,
+    ...TABULAR,
+    fontSize: 32,
+    lineHeight: 38,
+    fontWeight: '700',
+    color: COLORS.text,
+  },
+  unit: { ...TYPE.strong },
+  label: { ...TYPE.caption },
+});

@@ -1,0 +1,172 @@
+import { useEffect, useRef, useState } from 'react';
+import {
+  Animated,
+  Platform,
+  Pressable,
+  ScrollView,
+  StyleSheet,
+  Text,
+  View,
+  type LayoutChangeEvent,
+  type ViewStyle,
+} from 'react-native';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
+
+import { RADIUS, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
+import { useReducedMotion } from '@/components/ui/useReducedMotion';
+import { COLORS } from '@/lib/config/palette';
+import { useWindowSize } from '@/lib/platform/windowSize';
+import {
+  isVerticalDrag,
+  mostPanelHeight,
+  opensAfterDrag,
+  pullsDetailsDown,
+  type Drag,
+} from '@/lib/recording/panelDrag';
+import { formatRideTime } from '@/lib/recording/rideStats';
+import { Metric } from './Metric';
+import type { RidePanelProps } from './RidePanel';
+import { RidePanelActions } from './RidePanelActions';
+import { useVerticalDrag } from './useVerticalDrag';
+
+const SNAP_MS = 200;
+
+/** The browser would scroll the page with the same finger. */
+const DRAGGED =
+  Platform.OS === 'web' ? ({ touchAction: 'none', userSelect: 'none' } as ViewStyle) : undefined;
+
+function useMeasuredHeight(estimate: number) {
+  const [height, setHeight] = useState(estimate);
+  return [
+    height,
+    ({ nativeEvent }: LayoutChangeEvent) => setHeight(nativeEvent.layout.height),
+  ] as const;
+}
+
+/** The panel under the map; its details are dragged open and closed. */
+export function RidePanelBelow({
+  expanded,
+  onExpand,
+  elapsed,
+  distance,
+  speed,
+  children,
+  ...actions
+}: Omit<RidePanelProps, 'landscape'>) {
+  const insets = useSafeAreaInsets();
+  const window = useWindowSize();
+  const reducedMotion = useReducedMotion();
+  const [dragAreaHeight, onDragAreaLayout] = useMeasuredHeight(116);
+  const [actionsHeight, onActionsLayout] = useMeasuredHeight(76);
+  const [contentHeight, setContentHeight] = useState(300);
+  const [dragging, setDragging] = useState(false);
+
+  const spaceBelow = Math.max(insets.bottom, SPACE.m);
+  const room =
+    mostPanelHeight(window.height, insets.top) - dragAreaHeight - actionsHeight - spaceBelow;
+  const detailHeight = Math.min(contentHeight, Math.max(0, room));
+
+  const [height] = useState(() => new Animated.Value(expanded ? detailHeight : 0));
+  const heightAtStart = useRef(0);
+  const scrollOffset = useRef(0);
+
+  useEffect(() => {
+    if (dragging) return;
+    const toValue = expanded ? detailHeight : 0;
+    if (reducedMotion !== false) {
+      height.setValue(toValue);
+      return;
+    }
+    const snap = Animated.timing(height, { toValue, duration: SNAP_MS, useNativeDriver: false });
+    snap.start();
+    return () => snap.stop();
+  }, [dragging, expanded, detailHeight, height, reducedMotion]);
+
+  const draggedHeight = (dy: number) =>
+    Math.min(detailHeight, Math.max(0, heightAtStart.current - dy));
+  const drag = {
+    onStart: () => {
+      height.stopAnimation((value) => {
+        heightAtStart.current = value;
+      });
+      setDragging(true);
+    },
+    onMove: (dy: number) => height.setValue(draggedHeight(dy)),
+    onEnd: (release: { dy: number; velocity: number }) => {
+      setDragging(false);
+      onExpand(opensAfterDrag(release, draggedHeight(release.dy), detailHeight));
+    },
+    onCancel: () => setDragging(false),
+  };
+  const figuresDrag = useVerticalDrag({ ...drag, takes: isVerticalDrag });
+  const detailsDrag = useVerticalDrag({
+    ...drag,
+    takes: (moved: Drag) => pullsDetailsDown(moved, scrollOffset.current),
+  });
+
+  const shown = expanded || dragging;
+  return (
+    <View style={[sheet.panel, { paddingBottom: spaceBelow }]}>
+      <View {...figuresDrag} onLayout={onDragAreaLayout} style={[sheet.dragArea, DRAGGED]}>
+        <Pressable
+          accessibilityRole="button"
+          accessibilityLabel={expanded ? 'Свернуть панель' : 'Развернуть статистику заезда'}
+          accessibilityHint="Также можно потянуть панель вверх или вниз"
+          accessibilityState={{ expanded }}
+          aria-expanded={expanded}
+          onPress={() => onExpand(!expanded)}
+          style={sheet.handle}
+        >
+          <View style={sheet.grip} />
+          <Text style={sheet.handleText}>{expanded ? 'Свернуть ⌄' : 'Статистика заезда ⌃'}</Text>
+        </Pressable>
+        <View style={sheet.figures}>
+          <Metric label="Время записи" value={formatRideTime(elapsed)} />
+          <Metric label="Расстояние" value={`${(distance / 1000).toFixed(2)} км`} />
+          <Metric label="Скорость" value={speed} />
+        </View>
+      </View>
+      <Animated.View
+        {...detailsDrag}
+        pointerEvents={shown ? 'auto' : 'none'}
+        aria-hidden={!shown}
+        importantForAccessibility={shown ? 'auto' : 'no-hide-descendants'}
+        style={[sheet.details, { height }]}
+      >
+        <ScrollView
+          bounces={false}
+          overScrollMode="never"
+          scrollEnabled={expanded && !dragging}
+          scrollEventThrottle={16}
+          onScroll={({ nativeEvent }) => {
+            scrollOffset.current = nativeEvent.contentOffset.y;
+          }}
+          onContentSizeChange={(_width, measured) => setContentHeight(measured)}
+          contentContainerStyle={sheet.detailsContent}
+        >
+          {children}
+        </ScrollView>
+      </Animated.View>
+      <View onLayout={onActionsLayout} style={sheet.actions}>
+        <RidePanelActions {...actions} />
+      </View>
+    </View>
+  );
+}
+
+const sheet = StyleSheet.create({
+  panel: {
+    paddingHorizontal: SPACE.l,
+    borderTopLeftRadius: RADIUS.sheet,
+    borderTopRightRadius: RADIUS.sheet,
+    backgroundColor: COLORS.surface,
+  },
+  dragArea: { paddingBottom: SPACE.s },
+  handle: { minHeight: TARGET.least, alignItems: 'center', justifyContent: 'center', gap: 6 },
+  grip: { width: 40, height: 4, borderRadius: 2, backgroundColor: COLORS.textSecondary },
+  handleText: { ...TYPE.caption, color: COLORS.text },
+  figures: { flexDirection: 'row', gap: SPACE.xs },
+  details: { overflow: 'hidden' },
+  detailsContent: { paddingTop: SPACE.s, paddingBottom: SPACE.s, gap: SPACE.s },
+  actions: { paddingTop: SPACE.s },
+});

@@ -1,0 +1,152 @@
+import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
+
+import { FitText } from '@/components/ui/FitText';
+import { Icon } from '@/components/ui/Icon';
+import { OPACITY, RADIUS, SPACE, TABULAR, TARGET, TYPE } from '@/components/ui/tokens';
+import { COLORS } from '@/lib/config/palette';
+import { formatRideTime } from '@/lib/recording/rideStats';
+import type { RidePanelProps } from './RidePanel';
+import { InviteButton, RidePanelActions } from './RidePanelActions';
+
+/** The panel beside the map, in landscape: one large speed, or the details in its place. */
+export function RidePanelBeside({
+  expanded,
+  onExpand,
+  elapsed,
+  distance,
+  speed,
+  children,
+  header,
+  warning,
+  onInvite,
+  ...actions
+}: Omit<RidePanelProps, 'landscape'>) {
+  const disabled = actions.busy || actions.resuming;
+  return (
+    <View style={[sheet.panel, expanded && sheet.full, !expanded && !!warning && sheet.tight]}>
+      {expanded ? (
+        <View style={sheet.heading}>
+          <Text accessibilityRole="header" style={sheet.title}>
+            Статистика заезда
+          </Text>
+          <Pressable
+            accessibilityRole="button"
+            accessibilityLabel="Свернуть панель"
+            onPress={() => onExpand(false)}
+            style={sheet.close}
+          >
+            <Icon name="close" />
+          </Pressable>
+        </View>
+      ) : null}
+      <ScrollView
+        style={[sheet.body, expanded && sheet.fullBody]}
+        contentContainerStyle={[sheet.content, !expanded && !!warning && sheet.tightContent]}
+      >
+        {expanded ? null : (
+          <>
+            {header}
+            <View accessible accessibilityLabel={`Скорость: ${speed}`} style={sheet.speed}>
+              <Text style={[sheet.speedFigure, !!warning && sheet.lowerFigure]}>
+                {speed.replace(' км/ч', '')}
+              </Text>
+              <Text style={sheet.speedUnit}>км/ч</Text>
+            </View>
+            <View style={sheet.figures}>
+              <Figure label="Время" value={formatRideTime(elapsed)} />
+              <Figure label="Расстояние" value={(distance / 1000).toFixed(2)} unit="км" />
+            </View>
+          </>
+        )}
+        {warning}
+        {expanded ? children : null}
+      </ScrollView>
+      {expanded ? null : (
+        <View style={sheet.row}>
+          <Pressable
+            accessibilityRole="button"
+            accessibilityLabel="Развернуть статистику заезда"
+            accessibilityState={{ expanded }}
+            aria-expanded={expanded}
+            onPress={() => onExpand(true)}
+            style={({ pressed }) => [sheet.more, pressed && sheet.pressed]}
+          >
+            <Text style={TYPE.strong}>Статистика</Text>
+          </Pressable>
+          {onInvite ? <InviteButton disabled={disabled} low onInvite={onInvite} /> : null}
+        </View>
+      )}
+      <RidePanelActions {...actions} onInvite={expanded ? onInvite : undefined} low />
+    </View>
+  );
+}
+
+function Figure({ label, value, unit }: { label: string; value: string; unit?: string }) {
+  return (
+    <View accessible accessibilityLabel={`${label}: ${value} ${unit ?? ''}`} style={sheet.figure}>
+      <Text style={TYPE.caption}>{label}</Text>
+      <View style={sheet.line}>
+        <FitText style={sheet.value}>{value}</FitText>
+        {unit ? <Text style={TYPE.strong}>{unit}</Text> : null}
+      </View>
+    </View>
+  );
+}
+
+const sheet = StyleSheet.create({
+  panel: {
+    maxHeight: '100%',
+    padding: SPACE.m,
+    gap: SPACE.s,
+    borderRadius: RADIUS.sheet,
+    borderWidth: 1,
+    borderColor: COLORS.border,
+    backgroundColor: '#1C1C1EF5',
+  },
+  full: { flex: 1 },
+  tight: { padding: SPACE.s, gap: SPACE.xs },
+  heading: { flexDirection: 'row', alignItems: 'center' },
+  title: { ...TYPE.title, flex: 1 },
+  close: {
+    width: TARGET.least,
+    height: TARGET.least,
+    margin: -SPACE.xs,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+  body: { flexGrow: 0, flexShrink: 1 },
+  fullBody: { flexGrow: 1 },
+  content: { gap: SPACE.s },
+  tightContent: { gap: SPACE.xs },
+  speed: { flexDirection: 'row', alignItems: 'baseline', gap: SPACE.s },
+  speedFigure: {
+    ...TABULAR,
+    fontSize: 64,
+    lineHeight: 68,
+    fontWeight: '700',
+    color: COLORS.text,
+  },
+  lowerFigure: { fontSize: 48, lineHeight: 50 },
+  speedUnit: { ...TYPE.title },
+  figures: { flexDirection: 'row', gap: SPACE.s },
+  figure: { flex: 1 },
+  line: { flexDirection: 'row', alignItems: 'baseline', gap: SPACE.xs },
+  value: {
+    ...TABULAR,
+    flexShrink: 1,
+    fontSize: 24,
+    lineHeight: 30,
+    fontWeight: '700',
+    color: COLORS.text,
+  },
+  row: { flexDirection: 'row', gap: SPACE.s },
+  more: {
+    flex: 1,
+    minHeight: TARGET.least,
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderRadius: RADIUS.card,
+    backgroundColor: COLORS.surfaceLight,
+  },
+  pressed: { opacity: OPACITY.pressed },
+});

@@ -1,0 +1,86 @@
+import { router } from 'expo-router';
+import { useRef, useState } from 'react';
+
+import { getSocialAuthIdentity, type AccountIdentity } from '@/lib/account/identity';
+import { showAlert } from '@/lib/platform/alerts';
+import { useSessionStore } from '@/lib/stores/sessionStore';
+import { showGpsStartFailure } from './gpsAlerts';
+
+/** Pause, resume and finish of the shown ride, one at a time. */
+export function useRideCommands(identity: AccountIdentity, sessionId: string | null) {
+  const [finishing, setFinishing] = useState(false);
+  const [resuming, setResuming] = useState(false);
+  /** A second press can come before the first one has been drawn. */
+  const inFlight = useRef(false);
+
+  /** After a wait, another account or ride may be in front: then nothing is said any more. */
+  const isCurrent = () => {
+    const session = useSessionStore.getState();
+    return (
+      !!identity &&
+      getSocialAuthIdentity() === identity &&
+      session.ownerId === identity &&
+      session.sessionId === sessionId
+    );
+  };
+
+  const togglePause = async () => {
+    if (inFlight.current || !isCurrent()) return;
+    inFlight.current = true;
+    setResuming(true);
+    const { isPaused, pauseSession, resumeSession } = useSessionStore.getState();
+    try {
+      if (isPaused) await resumeSession();
+      else pauseSession();
+      const now = useSessionStore.getState();
+      if (isPaused && isCurrent() && now.isRecording && now.isPaused) showGpsStartFailure(true);
+    } catch {
+      if (isCurrent()) showGpsStartFailure(true);
+    }
+    inFlight.current = false;
+    setResuming(false);
+  };
+
+  const finish = async () => {
+    if (inFlight.current || !isCurrent()) return;
+    inFlight.current = true;
+    setFinishing(true);
+    try {
+      const finishedId = await useSessionStore.getState().stopSession();
+      if (finishedId && isCurrent()) {
+        forgetPanel(finishedId);
+        router.replace(`/session/${finishedId}`);
+      }
+    } catch {
+      if (isCurrent()) {
+        showAlert(
+          'Не удалось сохранить заезд',
+          'Не удалось подтвердить сохранение всех точек. Не закрывайте приложение и повторите завершение.',
+          [
+            { text: 'Понятно', style: 'cancel' },
+            { text: 'Повторить', onPress: () => void finish() },
+          ],
+        );
+      }
+    }
+    inFlight.current = false;
+    setFinishing(false);
+  };
+
+  return { finishing, resuming, togglePause, finish };
+}
+
+/** Whether the panel of a ride was left open, for as long as the app runs. */
+const openPanels = new Map<string, boolean>();
+
+export function isPanelOpen(sessionId: string): boolean {
+  return openPanels.get(sessionId) ?? false;
+}
+
+export function rememberPanel(sessionId: string, isOpen: boolean): void {
+  openPanels.set(sessionId, isOpen);
+}
+
+function forgetPanel(sessionId: string): void {
+  openPanels.delete(sessionId);
+}

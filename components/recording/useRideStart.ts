@@ -1,0 +1,109 @@
+import { useFocusEffect } from 'expo-router';
+import { useEffect, useRef, useState } from 'react';
+
+import { useAuthStore } from '@/lib/account/authStore';
+import { eventTarget } from '@/lib/db/eventTarget';
+import { PERSONAL } from '@/lib/db/recordingContext';
+import { useRecordingSelection } from '@/lib/recording/recordingSelection';
+import {
+  effectiveMotorcycle,
+  ownMotorcycles,
+  readPreferredMotorcycle,
+  storePreferredMotorcycle,
+} from '@/lib/recording/rideMotorcycle';
+import { useSessionStore } from '@/lib/stores/sessionStore';
+import { showGpsStartFailure } from './gpsAlerts';
+import { openActiveRide } from './openActiveRide';
+
+/** Prepares and starts a ride of this account; mount it anew for another one. */
+export function useRideStart(accountId: string | null) {
+  const [chosenId, setChosenId] = useState<string | null>(null);
+  const [restoring, setRestoring] = useState(true);
+  const [starting, setStarting] = useState(false);
+  const [error, setError] = useState('');
+  const [isPickerOpen, setPickerOpen] = useState(false);
+  /** A second press can come before the first one has been drawn. */
+  const isStarting = useRef(false);
+
+  const motorcycles = ownMotorcycles(
+    useAuthStore((state) => state.motorcycles),
+    accountId,
+  );
+  const motorcycle = effectiveMotorcycle(motorcycles, chosenId);
+
+  useEffect(() => {
+    let isOpen = true;
+    if (accountId) {
+      readPreferredMotorcycle(accountId)
+        // The rider may have been faster.
+        .then((id) => isOpen && setChosenId((chosen) => chosen ?? id))
+        .catch(() => undefined);
+    }
+    useSessionStore
+      .getState()
+      .recoverSession()
+      .catch(() => {
+        if (isOpen) setError('Не удалось восстановить запись. Откройте экран ещё раз.');
+      })
+      .finally(() => {
+        if (isOpen) setRestoring(false);
+      });
+    return () => {
+      isOpen = false;
+    };
+  }, [accountId]);
+
+  // What an event or race was chosen for ends with the visit.
+  useFocusEffect(leaveSelection);
+
+  const start = async () => {
+    if (isStarting.current || restoring) return;
+    if (useSessionStore.getState().isRecording) {
+      openActiveRide();
+      return;
+    }
+    if (motorcycles.length > 1 && !motorcycle) {
+      setPickerOpen(true);
+      return;
+    }
+    isStarting.current = true;
+    setStarting(true);
+    setError('');
+    const { context, select } = useRecordingSelection.getState();
+    try {
+      const started = await useSessionStore.getState().startSession({
+        motorcycleId: motorcycle?.id ?? null,
+        recordingContext: PERSONAL,
+        initialEvent: eventTarget(context) ?? undefined,
+      });
+      if (started) {
+        select(PERSONAL);
+        openActiveRide();
+      } else {
+        showGpsStartFailure();
+      }
+    } catch (failure) {
+      setError(failure instanceof Error ? failure.message : 'Не удалось начать заезд.');
+    }
+    isStarting.current = false;
+    setStarting(false);
+  };
+
+  return {
+    motorcycles,
+    motorcycle,
+    busy: starting || restoring,
+    error,
+    isPickerOpen,
+    setPickerOpen,
+    start,
+    choose(id: string) {
+      setChosenId(id);
+      if (accountId) void storePreferredMotorcycle(accountId, id).catch(() => undefined);
+    },
+  };
+}
+
+function leaveSelection(): () => void {
+  return () => useRecordingSelection.getState().select(PERSONAL);
+}

@@ -1,0 +1,30 @@
+import { useEffect, useLayoutEffect, useRef } from 'react';
+import { Text } from 'react-native';
+
+import type { FitTextProps } from './FitText.types';
+
+function fit(element: HTMLElement, leastScale: number): void {
+  element.style.fontSize = '';
+  let size = parseFloat(getComputedStyle(element).fontSize);
+  const least = size * leastScale;
+  // Small letters don't shrink evenly, so one step may not be enough.
+  while (element.scrollWidth > element.clientWidth && size > least) {
+    const fitting = (size * (element.clientWidth - 1)) / element.scrollWidth;
+    size = Math.max(least, Math.min(fitting, size - 0.5));
+    element.style.fontSize = `${size}px`;
+  }
+}
+
+/** The browser only knows how to cut text off: what doesn't fit is measured and made smaller. */
+export function FitText({ minimumFontScale = 0.6, ...props }: FitTextProps) {
+  const text = useRef<Text>(null);
+  // After every render, since the text may be another one.
+  useLayoutEffect(() => fit(text.current as unknown as HTMLElement, minimumFontScale));
+  useEffect(() => {
+    const element = text.current as unknown as HTMLElement;
+    const observer = new ResizeObserver(() => fit(element, minimumFontScale));
+    if (element.parentElement) observer.observe(element.parentElement);
+    return () => observer.disconnect();
+  }, [minimumFontScale]);
+  return <Text ref={text} numberOfLines={1} {...props} />;
+}
