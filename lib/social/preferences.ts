@@ -1,7 +1,5 @@
 import { supabase } from '@/lib/backend/client';
-
-export const DEFAULT_RIDE_RADIUS_KM = 50;
-export const MAX_RIDE_RADIUS_KM = 20_000;
+import { DEFAULT_RIDE_RADIUS_KM, isRideRadiusKm } from '@/lib/events/discoveryRadius';
 
 /** One row of `social_preferences`; columns the app doesn't know travel back unchanged. */
 export interface SocialPreferences {
@@ -39,10 +37,6 @@ export function newSocialPreferences(profileId: string, city = ''): SocialPrefer
     nearby_ride_push: true,
     ride_radius_km: DEFAULT_RIDE_RADIUS_KM,
   };
-}
-
-export function isRideRadiusKm(value: unknown): value is number {
-  return Number.isInteger(value) && Number(value) >= 1 && Number(value) <= MAX_RIDE_RADIUS_KM;
 }
 
 function isDegree(value: unknown, limit: number): boolean {
