@@ -76,7 +76,10 @@ function askBrowser(options: PositionOptions): Promise<Fix> {
 
 export async function getCurrentPosition(accuracy: LocationAccuracy = 'balanced'): Promise<Fix> {
   const enableHighAccuracy = accuracy !== 'low' && accuracy !== 'balanced';
-  return replayedFix() ?? askBrowser({ enableHighAccuracy });
+  if (!isReplaying()) return askBrowser({ enableHighAccuracy });
+  const fix = replayedFix();
+  if (!fix) throw new Error('The replayed GPS is silent');
+  return fix;
 }
 
 export async function getLastKnownPosition(

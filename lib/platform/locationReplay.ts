@@ -8,8 +8,8 @@ import { planReplay, type ReplayPoint } from './trackReplay';
  *   await velqReplay.start('/tracks/ride.gpx', 4)   // the address or the text of a GPX file
  *   velqReplay.stop()
  *
- * The second value makes the rider faster, up to 130 km/h. The replay goes on after a reload of the
- * page and ends with its tab.
+ * The second value makes the rider faster, up to 130 km/h. Between two segments of the track GPS is
+ * silent. The replay goes on after a reload of the page and ends with its tab.
  */
 interface Replay {
   gpx: string;
@@ -24,7 +24,7 @@ let onSwitch: () => void = () => undefined;
 
 function parseGpx(text: string): ReplayPoint[] {
   const track = new DOMParser().parseFromString(text, 'application/xml');
-  const points = [...track.getElementsByTagName('trkpt')].map((point) => {
+  const points = [...track.getElementsByTagName('trkpt')].map((point, index) => {
     const value = (name: string) => point.getElementsByTagName(name)[0]?.textContent?.trim();
     const altitude = value('ele');
     const time = value('time');
@@ -33,6 +33,7 @@ function parseGpx(text: string): ReplayPoint[] {
       longitude: Number(point.getAttribute('lon')),
       altitude: altitude ? Number(altitude) : null,
       timeMs: time ? Date.parse(time) : null,
+      afterSilence: index > 0 && point === point.parentNode?.querySelector('trkpt'),
     };
   });
   if (points.length === 0) throw new Error('This is no GPX file with track points');

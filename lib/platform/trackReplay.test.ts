@@ -32,3 +32,11 @@ it('rides a track without times at a steady pace', () => {
   const timeless = track.map((point) => ({ ...point, timeMs: null }));
   expect(planReplay(timeless, 1)(10_000)?.speed).toBeCloseTo(25 / 3.6);
 });
+
+it('is silent for as long as GPS was, however fast the rider', () => {
+  const tunnel = track.map((point, index) => ({ ...point, afterSilence: index === 40 }));
+  tunnel.splice(21, 19);
+  const poseAt = planReplay(tunnel, 2);
+  const heard = [9000, 10_500, 29_500, 30_500].map((elapsedMs) => poseAt(elapsedMs) !== null);
+  expect(heard).toEqual([true, false, false, true]);
+});

@@ -6,6 +6,8 @@ export interface ReplayPoint {
   altitude: number | null;
   /** Epoch milliseconds; null in a track without times. */
   timeMs: number | null;
+  /** GPS was silent between the point before and this one. */
+  afterSilence?: boolean;
 }
 
 /** The pose of the replayed rider at each point, by the time since the replay began. */
@@ -37,7 +39,8 @@ export function stepBetween(from: Position, to: Position): { metres: number; hea
 /**
  * Plans the replay of a track, `speed` times faster than it was ridden. Fixes keep the true time,
  * since a ride drops points from the future and never takes more time than has passed. What grows
- * is the rider's speed: the ride has the track's length and takes a fraction of its time.
+ * is the rider's speed: the ride has the track's length and takes a fraction of its time. A silence
+ * of GPS lasts as long as it did, since its length decides what a ride makes of it.
  */
 export function planReplay(
   track: ReplayPoint[],
@@ -55,7 +58,8 @@ export function planReplay(
       point.timeMs !== null && last.timeMs !== null
         ? point.timeMs - last.timeMs
         : (metres / SPEED_WITHOUT_TIMES_MPS) * 1000;
-    const duration = Math.max(ridden / speed, (metres / MOST_MPS) * 1000);
+    const shortest = (metres / MOST_MPS) * 1000;
+    const duration = Math.max(point.afterSilence ? ridden : ridden / speed, shortest);
     if (duration <= 0) continue;
     stages.push({
       ...point,
@@ -69,6 +73,7 @@ export function planReplay(
     const next = stages.findIndex(({ atMs }) => atMs > elapsedMs);
     const to = stages[next] ?? stages.at(-1);
     if (!to) return null;
+    if (next > 0 && to.afterSilence) return null;
     const from = stages[next - 1] ?? to;
     const part = next > 0 ? (elapsedMs - from.atMs) / (to.atMs - from.atMs) : 1;
     const between = (a: number, b: number) => a + (b - a) * part;
