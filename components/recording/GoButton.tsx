@@ -4,8 +4,13 @@ import { Icon } from '@/components/ui/Icon';
 import { COLORS } from '@/lib/config/palette';
 import { useSessionStore } from '@/lib/stores/sessionStore';
 
+interface GoButtonProps {
+  color?: string;
+  size?: number;
+}
+
 /** The icon of the ride tab, with a dot while a ride is loaded. */
-export function GoButton({ color, size = 24 }: { color: string; size?: number }) {
+export function GoButton({ color = COLORS.textSecondary, size = 24 }: GoButtonProps) {
   const isRecording = useSessionStore((state) => state.isRecording);
   const isPaused = useSessionStore((state) => state.isPaused);
   return (
@@ -24,11 +29,11 @@ const sheet = StyleSheet.create({
   dot: {
     position: 'absolute',
     top: -2,
-    right: -4,
-    width: 10,
-    height: 10,
-    borderRadius: 5,
-    borderWidth: 2,
-    borderColor: COLORS.background,
+    right: -3,
+    width: 8,
+    height: 8,
+    borderRadius: 4,
+    borderWidth: 1,
+    borderColor: COLORS.surface,
   },
 });

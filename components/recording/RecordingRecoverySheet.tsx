@@ -1,4 +1,174 @@
-/** Offers to continue a ride that an interruption cut short. The ride screen isn't built yet. */
+import { router, useSegments } from 'expo-router';
+import { useRef, useState } from 'react';
+import { Pressable, StyleSheet, Text, View } from 'react-native';
+
+import { DiagnosticShareButton } from '@/components/account/DiagnosticShareButton';
+import { Button } from '@/components/ui/Button';
+import { OverlayPresence } from '@/components/ui/OverlayPresence';
+import { OPACITY, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
+import { getSocialAuthIdentity, useSocialAuthIdentity } from '@/lib/account/identity';
+import { COLORS } from '@/lib/config/palette';
+import { useSessionStore, type SessionState } from '@/lib/stores/sessionStore';
+import { RideSheet } from './RideSheet';
+
+/** Tells the rider about a ride that was interrupted and brought back, over any screen. */
 export function RecordingRecoverySheet() {
-  return null;
+  const accountId = useSocialAuthIdentity();
+  const area: string | undefined = useSegments()[0];
+  const sessionId = useSessionStore((state) => state.sessionId);
+  const ownerId = useSessionStore((state) => state.ownerId);
+  const isRecording = useSessionStore((state) => state.isRecording);
+  const hasNews = useSessionStore((state) => state.recoveryNotice);
+  if (!accountId || ownerId !== accountId || !sessionId || !isRecording || area === '(auth)') {
+    return null;
+  }
+  return (
+    <OverlayPresence key={`${accountId}:${sessionId}`}>
+      {hasNews ? <RecoveryActions owner={accountId} sessionId={sessionId} /> : null}
+    </OverlayPresence>
+  );
 }
+
+function textsFor({ isPaused, recoveryStatus }: SessionState) {
+  if (!isPaused) {
+    return {
+      title: 'Запись восстановлена',
+      text: 'Запись этого заезда возобновлена. Новые точки появятся при получении сигнала GPS. Разрыв между участками не входит в записанное расстояние.',
+      next: 'К записи',
+    };
+  }
+  const next = 'Продолжить запись';
+  if (recoveryStatus === 'interrupted') {
+    return {
+      title: 'Запись не возобновилась',
+      text: 'Незавершённый заезд восстановлен, но GPS сейчас не записывает. Можно продолжить тот же заезд или завершить его.',
+      next,
+    };
+  }
+  return {
+    title: 'Заезд на паузе',
+    text: 'Заезд остался на паузе. GPS сейчас не записывает. Продолжите, когда будете готовы.',
+    next,
+  };
+}
+
+function summaryOf({ distance, elapsed, points }: SessionState): string {
+  const minutes = Math.floor(elapsed / 60);
+  return `Сохранено: ${(distance / 1000).toFixed(2)} км · ${minutes} мин ${elapsed % 60} с · ${points.length} точек`;
+}
+
+const NO_GPS =
+  'Не удалось запустить GPS. Проверьте доступ к геопозиции и попробуйте ещё раз. Сохранённые точки остаются в заезде.';
+
+/** Carry on with the same ride, finish it, or decide later. */
+export function RecoveryActions({ owner, sessionId }: { owner: string; sessionId: string }) {
+  const session = useSessionStore();
+  const isBusy = useRef(false);
+  const [disabled, setDisabled] = useState(false);
+  const [message, setMessage] = useState('');
+  const [showsDiagnostics, setShowsDiagnostics] = useState(false);
+  const { title, text, next } = textsFor(session);
+
+  const isCurrent = () => {
+    const ride = useSessionStore.getState();
+    return (
+      getSocialAuthIdentity() === owner && ride.ownerId === owner && ride.sessionId === sessionId
+    );
+  };
+
+  const close = () => {
+    if (!isBusy.current && isCurrent()) session.dismissRecoveryNotice(sessionId);
+  };
+
+  const carryOn = async () => {
+    if (useSessionStore.getState().isPaused) await session.resumeSession();
+    if (!isCurrent()) return;
+    if (useSessionStore.getState().isPaused) {
+      setMessage(NO_GPS);
+      return;
+    }
+    session.dismissRecoveryNotice(sessionId);
+    router.navigate('/recording/active');
+  };
+
+  const finish = async () => {
+    const finishedId = await session.stopSession();
+    if (finishedId && isCurrent()) router.push(`/session/${finishedId}`);
+  };
+
+  const run = async (action: () => Promise<void>, failure: string) => {
+    if (isBusy.current || !isCurrent()) return;
+    isBusy.current = true;
+    setDisabled(true);
+    setMessage('');
+    try {
+      await action();
+    } catch {
+      if (isCurrent()) setMessage(failure);
+    }
+    isBusy.current = false;
+    setDisabled(false);
+  };
+
+  const actions = (
+    <View style={sheet.actions}>
+      <Button
+        title={next}
+        disabled={disabled}
+        onPress={() => void run(carryOn, 'Не удалось продолжить запись. Повторите попытку.')}
+      />
+      <Button
+        title="Завершить и сохранить"
+        kind="secondary"
+        disabled={disabled}
+        onPress={() =>
+          void run(finish, 'Не удалось завершить и сохранить заезд. Повторите попытку.')
+        }
+        style={sheet.finish}
+      />
+      <Pressable
+        accessibilityRole="button"
+        accessibilityState={{ disabled }}
+        disabled={disabled}
+        onPress={close}
+        style={({ pressed }) => [sheet.quiet, pressed && sheet.pressed]}
+      >
+        <Text style={sheet.quietText}>Решу позже</Text>
+      </Pressable>
+    </View>
+  );
+
+  return (
+    <RideSheet visible title={title} onClose={close} footer={actions}>
+      <Text style={sheet.text}>{text}</Text>
+      <Text style={TYPE.strong}>{summaryOf(session)}</Text>
+      {message ? (
+        <Text role="alert" accessibilityLiveRegion="assertive" style={sheet.message}>
+          {message}
+        </Text>
+      ) : null}
+      <Pressable
+        accessibilityRole="button"
+        accessibilityLabel="Диагностика"
+        accessibilityState={{ expanded: showsDiagnostics }}
+        aria-expanded={showsDiagnostics}
+        onPress={() => setShowsDiagnostics(!showsDiagnostics)}
+        style={({ pressed }) => [sheet.diagnostics, pressed && sheet.pressed]}
+      >
+        <Text style={sheet.quietText}>Диагностика {showsDiagnostics ? '⌃' : '⌄'}</Text>
+      </Pressable>
+      {showsDiagnostics ? <DiagnosticShareButton ownerId={owner} /> : null}
+    </RideSheet>
+  );
+}
+
+const sheet = StyleSheet.create({
+  text: { ...TYPE.body, color: COLORS.textSecondary },
+  message: { ...TYPE.body, color: COLORS.warning },
+  diagnostics: { minHeight: TARGET.least, justifyContent: 'center' },
+  actions: { gap: SPACE.s },
+  finish: { backgroundColor: COLORS.background },
+  quiet: { minHeight: TARGET.least, alignItems: 'center', justifyContent: 'center' },
+  quietText: { ...TYPE.strong, color: COLORS.textSecondary },
+  pressed: { opacity: OPACITY.pressed },
+});

@@ -1,4 +1,98 @@
-/** The bar that leads back to a running ride. The ride screen isn't built yet. */
-export function RecordingWidget(_props: { placement?: 'stack' | 'tabs' }) {
-  return null;
+import { usePathname, useSegments } from 'expo-router';
+import { useEffect } from 'react';
+import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
+
+import { OPACITY, SCREEN_EDGE, SPACE, TABULAR, TARGET, TYPE } from '@/components/ui/tokens';
+import { useSocialAuthIdentity } from '@/lib/account/identity';
+import { COLORS } from '@/lib/config/palette';
+import { rememberRideReturn } from '@/lib/recording/rideReturn';
+import { useSessionStore } from '@/lib/stores/sessionStore';
+import { openActiveRide } from './openActiveRide';
+
+/** Screens that show the ride themselves, or are about to join it. */
+function showsRide(path: string): boolean {
+  return (
+    path === '/recording/active' ||
+    path === '/recording/group' ||
+    path.startsWith('/recording/invitation/') ||
+    path.endsWith('/go')
+  );
 }
+
+interface RecordingWidgetProps {
+  /** Above the tab bar, or below all other screens: only one of the two shows at a time. */
+  placement?: 'stack' | 'tabs';
+}
+
+/** The bar that leads back to the running ride from any other screen. */
+export function RecordingWidget({ placement = 'stack' }: RecordingWidgetProps) {
+  const accountId = useSocialAuthIdentity();
+  const path = usePathname();
+  const area: string | undefined = useSegments()[0];
+  const hasRide = useSessionStore(
+    ({ isRecording, ownerId }) => isRecording && !!accountId && ownerId === accountId,
+  );
+
+  useEffect(() => {
+    if (accountId && area !== '(auth)') rememberRideReturn(accountId, path);
+  }, [accountId, area, path]);
+
+  const isInTabs = area === '(tabs)';
+  if (!hasRide || area === '(auth)' || showsRide(path) || isInTabs !== (placement === 'tabs')) {
+    return null;
+  }
+  return <RideBar reachesEdge={placement === 'stack'} />;
+}
+
+function RideBar({ reachesEdge }: { reachesEdge: boolean }) {
+  const insets = useSafeAreaInsets();
+  const { isPaused, recoveryStatus, elapsed, distance } = useSessionStore();
+  const pausedTitle =
+    recoveryStatus === 'interrupted' ? 'Запись не возобновилась' : 'Заезд на паузе';
+  return (
+    <Pressable
+      accessibilityRole="button"
+      accessibilityLabel="Вернуться к заезду"
+      accessibilityHint={isPaused ? 'Заезд на паузе' : 'Запись продолжается'}
+      onPress={openActiveRide}
+      style={({ pressed }) => [
+        sheet.bar,
+        reachesEdge && { paddingBottom: insets.bottom },
+        pressed && sheet.pressed,
+      ]}
+    >
+      <View style={sheet.row}>
+        <View
+          style={[sheet.dot, { backgroundColor: isPaused ? COLORS.warning : COLORS.success }]}
+        />
+        <Text numberOfLines={1} style={sheet.title}>
+          {isPaused ? pausedTitle : 'Заезд идёт'}
+        </Text>
+        <Text style={sheet.figure}>{Math.floor(elapsed / 60)} мин</Text>
+        <Text style={sheet.figure}>{(distance / 1000).toFixed(2)} км</Text>
+        <Text style={sheet.onwards}>›</Text>
+      </View>
+    </Pressable>
+  );
+}
+
+const sheet = StyleSheet.create({
+  bar: {
+    borderTopWidth: StyleSheet.hairlineWidth,
+    borderTopColor: COLORS.border,
+    backgroundColor: COLORS.surface,
+  },
+  row: {
+    minHeight: TARGET.least,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: SPACE.m,
+    paddingHorizontal: SCREEN_EDGE,
+  },
+  dot: { width: 10, height: 10, borderRadius: 5 },
+  title: { ...TYPE.strong, flex: 1 },
+  figure: { ...TYPE.strong, ...TABULAR, textAlign: 'right' },
+  onwards: { ...TYPE.section, color: COLORS.accent },
+  pressed: { opacity: OPACITY.pressed },
+});

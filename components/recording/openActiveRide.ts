@@ -1,5 +1,6 @@
 import { router } from 'expo-router';
 
+/** Shows the running ride; a second press doesn't open it twice. */
 export function openActiveRide(): void {
-  router.push('/recording/active');
+  router.navigate('/recording/active');
 }

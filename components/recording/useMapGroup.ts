@@ -1,0 +1,90 @@
+import { useIsFocused } from 'expo-router/react-navigation';
+import { useEffect, useEffectEvent, useState } from 'react';
+
+import type { Coordinate } from '@/lib/map/coordinate';
+import { every, wallTime } from '@/lib/platform/clock';
+import { hasMemberPosition, mapMemberGroups } from '@/lib/recording/groupPresentation';
+import { useRecordingGroup, type RecordingGroup } from '@/lib/recording/groups';
+import { useRecordingMapFocus, type MapFocusRequest } from '@/lib/recording/mapFocus';
+import type { SosCall } from './RecordingMapMarkers';
+
+const CLOCK_MS = 5000;
+
+function openCalls({ incidents, members }: RecordingGroup): SosCall[] {
+  return incidents.flatMap(({ id, authorId, closedAt, lat, lng }) => {
+    if (closedAt || typeof lat !== 'number' || typeof lng !== 'number') return [];
+    const name = members.find((member) => member.id === authorId)?.name ?? 'Участник';
+    return { id, coordinate: [lng, lat] satisfies Coordinate, text: `SOS · ${name}` };
+  });
+}
+
+interface MapGroupOptions {
+  accountId: string | null;
+  shown: boolean;
+  focusOn: (place: Coordinate) => void;
+  /** Shows everybody at once. */
+  showAll: () => void;
+  say: (message: string) => void;
+}
+
+/** The group of the ride on its map: who is where, and whom the rider has picked out. */
+export function useMapGroup({ accountId, shown, focusOn, showAll, say }: MapGroupOptions) {
+  const isFocused = useIsFocused();
+  const current = useRecordingGroup((state) => state.group);
+  const group = shown ? current : null;
+  const groupId = group?.id ?? null;
+  const [now, setNow] = useState(wallTime);
+  const [selectedIds, setSelectedIds] = useState<readonly string[]>([]);
+
+  useEffect(() => {
+    if (!isFocused || !groupId) return undefined;
+    const renew = () => setNow(wallTime());
+    renew();
+    return every(CLOCK_MS, renew);
+  }, [isFocused, groupId]);
+
+  const calls = group ? openCalls(group) : [];
+
+  const showMember = (id: string) => {
+    const member = group?.members.find((one) => one.id === id);
+    if (!member || !hasMemberPosition(member, wallTime())) return false;
+    focusOn([member.lng, member.lat]);
+    setSelectedIds([id]);
+    return true;
+  };
+  const showCall = (call: SosCall) => {
+    focusOn(call.coordinate);
+    say(call.text);
+  };
+
+  const answer = useEffectEvent(({ kind, id }: MapFocusRequest) => {
+    if (kind === 'all') {
+      showAll();
+    } else if (kind === 'sos') {
+      const call = calls.find((one) => one.id === id);
+      if (call) showCall(call);
+      else say('SOS завершён или координаты недоступны.');
+    } else if (!showMember(id)) say('Позиция участника скрыта или устарела.');
+  });
+  useEffect(() => {
+    if (!groupId) return undefined;
+    const take = ({ request }: { request: MapFocusRequest | null }) => {
+      if (request?.groupId !== groupId) return;
+      useRecordingMapFocus.setState({ request: null });
+      answer(request);
+    };
+    take(useRecordingMapFocus.getState());
+    return useRecordingMapFocus.subscribe(take);
+  }, [groupId]);
+
+  return {
+    groupId,
+    now,
+    markers: group ? mapMemberGroups(group.members, accountId, now) : [],
+    calls,
+    selected: (group?.members ?? []).filter(({ id }) => selectedIds.includes(id)),
+    select: setSelectedIds,
+    showMember,
+    showCall,
+  };
+}

@@ -1,0 +1,83 @@
+import type { Coordinate } from '@/lib/map/coordinate';
+import type { GroupMember } from './groups';
+
+/* What others may see of a member, in the same words and by the same rules everywhere. */
+
+const POSITION_HOLDS_MS = 900_000;
+const FRESH_MS = 30_000;
+const ONLINE_MS = 60_000;
+/** Clocks differ: a report from the near future is a report of now. */
+const AHEAD_MS = 30_000;
+
+/** Of a missing or broken time: not a number, which no comparison holds for. */
+function ageOf(time: string | null | undefined, now: number): number {
+  return time ? now - Date.parse(time) : NaN;
+}
+
+type LocatedMember = GroupMember & { lat: number; lng: number };
+
+/** Whether the map may show where this member is. */
+export function hasMemberPosition(member: GroupMember, now = Date.now()): member is LocatedMember {
+  return (
+    member.sharing &&
+    Number.isFinite(member.lat) &&
+    Number.isFinite(member.lng) &&
+    ageOf(member.measuredAt, now) < POSITION_HOLDS_MS
+  );
+}
+
+/** Whether the shown position may be out of date. */
+export function isPositionOld(member: GroupMember, now: number): boolean {
+  return ageOf(member.measuredAt, now) > FRESH_MS;
+}
+
+const ACTIVITY = {
+  ready: 'готов к заезду',
+  recording: 'записывает',
+  paused: 'на паузе',
+  finished: 'завершил запись',
+} as const;
+
+export function memberStatus(member: GroupMember, now = Date.now()): string {
+  const silence = ageOf(member.lastSeenAt, now);
+  const isOnline = silence >= -AHEAD_MS && silence < ONLINE_MS;
+  const contact = Number.isNaN(silence) ? 'Связь не подтверждена' : 'Нет связи';
+  const isFresh = ageOf(member.measuredAt, now) < FRESH_MS;
+  const position = isFresh ? 'позиция обновляется' : 'нет свежей позиции';
+  return [
+    isOnline ? 'На связи' : contact,
+    isOnline ? ACTIVITY[member.activity ?? 'ready'] : undefined,
+    member.sharing ? position : 'позиция скрыта',
+  ]
+    .filter(Boolean)
+    .join(' · ');
+}
+
+export interface MemberMarker {
+  coordinate: Coordinate;
+  members: LocatedMember[];
+}
+
+const ONE_MARKER_M = 40;
+const METRES_PER_DEGREE = 111_000;
+
+function metresBetween([lng, lat]: Coordinate, member: LocatedMember): number {
+  const across = (lng - member.lng) * Math.cos((member.lat * Math.PI) / 180);
+  return Math.hypot(across, lat - member.lat) * METRES_PER_DEGREE;
+}
+
+/** The other members on the map. Those who stand together share a marker, at the first one's place. */
+export function mapMemberGroups(
+  members: readonly GroupMember[],
+  ownId: string | null,
+  now = Date.now(),
+): MemberMarker[] {
+  const markers: MemberMarker[] = [];
+  for (const member of members) {
+    if (member.id === ownId || !hasMemberPosition(member, now)) continue;
+    const near = markers.find(({ coordinate }) => metresBetween(coordinate, member) < ONE_MARKER_M);
+    if (near) near.members.push(member);
+    else markers.push({ coordinate: [member.lng, member.lat], members: [member] });
+  }
+  return markers;
+}
