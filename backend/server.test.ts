@@ -51,7 +51,7 @@ test('answers on a port, keeps its data, and says that a port is taken', async (
   const { data } = await later.auth.refreshSession(session);
   expect(data.user?.phone).toBe('79990000000');
   const rides = await later.from('sessions').select('status', { count: 'exact' });
-  expect(rides.count).toBe(6);
+  expect(rides.count).toBeGreaterThan(20);
   await later.auth.stopAutoRefresh();
   await second.close();
 });

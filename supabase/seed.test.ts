@@ -1,0 +1,46 @@
+import { achievementLevel } from '@/lib/achievements/achievementLevel';
+import { getPointQualityIssue, getSegmentQualityIssue } from '@/lib/track/geometry';
+import { startTestBackend } from '@/test/backend';
+
+import { createChance } from './seed/rides/chance';
+import { outingsUntil } from './seed/rides/habits';
+import { rideOuting } from './seed/rides/rideOuting';
+
+const DEMO = '5eed0000-0000-4000-8000-000000000001';
+
+test('the demo rider has just come back and stands shortly before the next level', async () => {
+  const backend = await startTestBackend({ seeded: true });
+  const { rows } = await backend.db.query<{ xp: number; age: number; silent: number }>(
+    `select p.xp, extract(epoch from now() - max(s.finished_at))::float8 / 60 as age,
+       count(*) filter (where not exists (
+         select from public.track_points t where t.session_id = s.id))::integer as silent
+     from public.profiles p join public.sessions s on s.profile_id = p.id
+     where p.id = $1 group by p.id`,
+    [DEMO],
+  );
+  await backend.close();
+  const { xp, age, silent } = rows[0]!;
+  expect(achievementLevel(xp).progress).toBeGreaterThan(0.85);
+  expect([Math.floor(age), silent]).toEqual([40, 0]);
+});
+
+// A Monday shortly after midnight in Moscow, and the last evening of a week.
+test.each(['2026-05-31T21:05Z', '2026-06-07T20:55Z'])('by %s everybody is back', (time) => {
+  const outings = outingsUntil(Date.parse(time));
+  expect(new Set(outings.map(({ number }) => number)).size).toBe(outings.length);
+  expect(Math.max(...outings.map(({ startMs }) => startMs ?? 0))).toBeLessThan(
+    Date.parse(time) - 5 * 3_600_000,
+  );
+});
+
+test('rides are such as phones record', () => {
+  for (const outing of outingsUntil(Date.UTC(2026, 5, 1)).filter(({ number }) => number < 1100)) {
+    const track = rideOuting(outing, createChance(outing.number));
+    expect(track.at(-1)!.timestamp).toBeLessThan(5 * 3_600_000);
+    const issues = track.map((point, index) => {
+      const step = index > 0 && getSegmentQualityIssue(track[index - 1]!, point);
+      return getPointQualityIssue(point) ?? (step === 'gps-gap' ? null : step);
+    });
+    expect(issues.filter(Boolean)).toEqual([]);
+  }
+});
