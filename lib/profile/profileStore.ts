@@ -1,41 +1,217 @@
 import { create } from 'zustand';
 
+import { getSocialAuthEpoch, getSocialAuthIdentity } from '@/lib/account/identity';
+import { profileRequest } from '@/lib/account/profileRequest';
+import { cacheAchievements, readCachedAchievements } from '@/lib/achievements/achievementCache';
+import {
+  parseAchievementSnapshot,
+  type AchievementSnapshot,
+  type AchievementTier,
+} from '@/lib/achievements/achievementSnapshot';
+import { supabase } from '@/lib/backend/client';
+import { hasRideAccess } from '@/lib/db/rideAccess';
+import { checkedBy, type Checked } from '@/lib/history/historyAccess';
+import { selectFinishedRides } from '@/lib/history/serverRides';
+import {
+  getMergedSessionHistory,
+  SESSION_HISTORY_PAGE_SIZE,
+  type HistoryEntry,
+} from '@/lib/history/sessionHistory';
+
 export interface RideTotals {
   totalSessions: number;
   totalDistanceKm: number;
   totalHours: number;
 }
 
-/** What the profile tab shows of the current account. It isn't filled yet. */
+/** What the profile tab shows of an account: its achievements and its newest rides. */
 export interface ProfileState {
-  recentSessions: unknown[];
-  badges: unknown[];
-  achievementSnapshot: unknown;
+  achievementSnapshot: AchievementSnapshot | null;
   achievementOwner: string | null;
   achievementsLoading: boolean;
   achievementsError: boolean;
+  /** What is shown was saved earlier: the server hasn't confirmed it. */
   achievementsOffline: boolean;
-  statsError: boolean;
+  /** All tiers of the snapshot, series by series. */
+  badges: AchievementTier[];
+  /** Newest first. */
+  recentSessions: HistoryEntry[];
+  historyOwner: string | null;
+  historyLoading: boolean;
+  /** A load for this owner has succeeded, so an empty list means that there are no rides. */
+  historyLoaded: boolean;
+  historyError: boolean;
   hasMoreHistory: boolean;
   historyLimit: number;
-  loading: boolean;
   stats: RideTotals;
+  statsError: boolean;
+  loading: boolean;
+
+  fetchStats(profileId: string): Promise<void>;
+  fetchBadges(profileId: string): Promise<void>;
+  fetchRecentSessions(): Promise<void>;
+  loadMoreSessions(): Promise<void>;
 }
 
-/** Nothing of the previous rider may stay on the profile of the next one. */
-export const EMPTY_PROFILE: ProfileState = {
-  recentSessions: [],
+export const EMPTY_ACHIEVEMENTS = {
   badges: [],
   achievementSnapshot: null,
   achievementOwner: null,
   achievementsLoading: false,
   achievementsError: false,
   achievementsOffline: false,
-  statsError: false,
-  hasMoreHistory: false,
-  historyLimit: 20,
-  loading: false,
-  stats: { totalSessions: 0, totalDistanceKm: 0, totalHours: 0 },
-};
+} satisfies Partial<ProfileState>;
 
-export const useProfileStore = create<ProfileState>()(() => EMPTY_PROFILE);
+/**
+ * Nothing of the previous rider may stay on the profile of the next one. The history keeps its
+ * owner: the next rider's first load sees by it that all else must begin anew.
+ */
+export const EMPTY_PROFILE = {
+  ...EMPTY_ACHIEVEMENTS,
+  recentSessions: [],
+  hasMoreHistory: false,
+  historyLimit: SESSION_HISTORY_PAGE_SIZE,
+  stats: { totalSessions: 0, totalDistanceKm: 0, totalHours: 0 },
+  statsError: false,
+  loading: false,
+} satisfies Partial<ProfileState>;
+
+/**
+ * Begins loads of one kind. Each tells whether it may still write: until a newer one begins, or
+ * the account changes.
+ */
+function createLoads(): (accountId: string) => () => boolean {
+  let newest = 0;
+  return (accountId) => {
+    newest += 1;
+    const load = newest;
+    const epoch = getSocialAuthEpoch();
+    return () => load === newest && hasRideAccess(accountId) && getSocialAuthEpoch() === epoch;
+  };
+}
+
+const beginAchievements = createLoads();
+const beginHistory = createLoads();
+const beginStats = createLoads();
+
+const oneDecimal = (value: number) => Math.round(value * 10) / 10;
+
+function sum(values: readonly (number | null)[]): number {
+  return values.reduce<number>((total, value) => total + (value ?? 0), 0);
+}
+
+/** Has the server award what is due, then reads where the rider stands. */
+async function readAchievements(profileId: string, checked: Checked): Promise<unknown> {
+  const rider = { target_profile_id: profileId };
+  const refresh = await checked(Promise.resolve(supabase.rpc('refresh_profile_badges', rider)));
+  if (refresh.error) throw refresh.error;
+  const answer = await checked(Promise.resolve(supabase.rpc('get_profile_achievements', rider)));
+  if (answer.error) throw answer.error;
+  return answer.data;
+}
+
+export const useProfileStore = create<ProfileState>()((set, get) => ({
+  ...EMPTY_PROFILE,
+  historyOwner: null,
+  historyLoading: false,
+  historyLoaded: false,
+  historyError: false,
+
+  async fetchStats(profileId) {
+    const isCurrent = beginStats(profileId);
+    if (!isCurrent()) return;
+    try {
+      const { data, error } = await selectFinishedRides(profileId, 'duration_sec,distance_m');
+      if (error) throw error;
+      if (!isCurrent()) return;
+      const stats = {
+        totalSessions: data.length,
+        totalDistanceKm: oneDecimal(sum(data.map((ride) => ride.distance_m)) / 1000),
+        totalHours: oneDecimal(sum(data.map((ride) => ride.duration_sec)) / 3600),
+      };
+      set({ stats, statsError: false });
+    } catch (error) {
+      console.error('[Profile] Ошибка загрузки статистики:', error);
+      if (isCurrent()) set({ statsError: true });
+    }
+  },
+
+  async fetchBadges(profileId) {
+    if (!hasRideAccess(profileId)) return;
+    const isCurrent = beginAchievements(profileId);
+    if (get().achievementOwner !== profileId) set(EMPTY_ACHIEVEMENTS);
+    set({ achievementOwner: profileId, achievementsLoading: true, achievementsError: false });
+
+    const show = (snapshot: AchievementSnapshot, achievementsOffline: boolean) =>
+      set({
+        achievementSnapshot: snapshot,
+        badges: snapshot.series.flatMap(({ tiers }) => tiers),
+        achievementsOffline,
+      });
+    try {
+      await profileRequest(async (guard) => {
+        const checked = checkedBy(guard, () => {
+          if (!isCurrent()) throw new Error('achievements_superseded');
+        });
+        if (!get().achievementSnapshot) {
+          const saved = await checked(readCachedAchievements(profileId));
+          if (saved) show(saved, true);
+        }
+        const payload = await readAchievements(profileId, checked);
+        show(parseAchievementSnapshot(payload), false);
+        await cacheAchievements(profileId, payload);
+      });
+    } catch (error) {
+      if (!isCurrent()) return;
+      console.warn('[Achievements] Не удалось обновить достижения:', error);
+      set({ achievementsError: true, achievementsOffline: get().achievementSnapshot !== null });
+    }
+    if (isCurrent()) set({ achievementsLoading: false });
+  },
+
+  async fetchRecentSessions() {
+    const accountId = getSocialAuthIdentity();
+    const isCurrent = beginHistory(accountId ?? '');
+    if (!accountId || !isCurrent()) {
+      set({
+        recentSessions: [],
+        historyOwner: null,
+        historyLoading: false,
+        historyLoaded: false,
+        historyError: false,
+      });
+      return;
+    }
+    if (get().historyOwner !== accountId) {
+      set({
+        recentSessions: [],
+        historyLoaded: false,
+        hasMoreHistory: false,
+        historyLimit: SESSION_HISTORY_PAGE_SIZE,
+      });
+    }
+    set({ historyOwner: accountId, historyLoading: true, historyError: false });
+    try {
+      const { sessions, hasMore } = await profileRequest((guard) =>
+        getMergedSessionHistory(accountId, get().historyLimit, guard, (saved) => {
+          // What is on show already is at least as new.
+          if (isCurrent() && get().recentSessions.length === 0) {
+            set({ recentSessions: saved.sessions });
+          }
+        }),
+      );
+      if (isCurrent()) {
+        set({ recentSessions: sessions, hasMoreHistory: hasMore, historyLoaded: true });
+      }
+    } catch (error) {
+      console.error('[Profile] Ошибка загрузки сессий:', error);
+      if (isCurrent()) set({ historyError: true });
+    }
+    if (isCurrent()) set({ historyLoading: false });
+  },
+
+  async loadMoreSessions() {
+    set({ historyLimit: get().historyLimit + SESSION_HISTORY_PAGE_SIZE });
+    await get().fetchRecentSessions();
+  },
+}));
