@@ -51,7 +51,13 @@ const screens = {
   displayName: 'screens',
   testEnvironment: '<rootDir>/test/screenEnvironment.js',
   testMatch: ['<rootDir>/{components,screens}/**/*.test.tsx'],
-  transform: { '\\.db$': assetFile, ...androidPreset.transform, '\\.[cm]?[jt]sx?$': babel },
+  transform: {
+    '\\.db$': assetFile,
+    ...androidPreset.transform,
+    // In the preset's own words, so that this rule takes the place of its rule.
+    '\\.[jt]sx?$': babel,
+    '\\.[cm]js$': babel,
+  },
   transformIgnorePatterns: [
     // The icons come as ES modules, too.
     ...androidPreset.transformIgnorePatterns.map((pattern) =>
