@@ -54,7 +54,7 @@ beforeEach(() => {
   jest.clearAllMocks();
   setLocation({ servicesEnabled: true, background: locationPermission('granted') });
 });
-afterEach(() => act(() => app.session().stopSession()));
+afterEach(() => app.session().stopSession());
 
 test('asks which of several motorcycles, then starts the ride for the chosen event', async () => {
   await open([bike('250'), bike('300'), bike('450', { profile_id: BORIS })]);
