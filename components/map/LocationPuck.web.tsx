@@ -38,6 +38,7 @@ export function LocationPuck({
             iconSize: scale / PixelRatio.get(),
             iconRotate: puckBearingEnabled ? ['get', 'bearing'] : 0,
             iconRotationAlignment: 'map',
+            iconPitchAlignment: 'viewport',
             iconAllowOverlap: true,
             iconIgnorePlacement: true,
           }}

@@ -54,6 +54,7 @@ export function useMapGroup({ accountId, shown, focusOn, showAll, say }: MapGrou
   };
   const showCall = (call: SosCall) => {
     focusOn(call.coordinate);
+    setSelectedIds([]);
     say(call.text);
   };
 

@@ -18,7 +18,7 @@ const FOLLOW_MS = 300;
 const MOVE_MS = 400;
 
 /** Shown until the first position of a phone that has never shown one: where the riders are. */
-const COUNTRY: CameraStop = { centerCoordinate: [52, 56], zoomLevel: 2.6, pitch: 0 };
+const COUNTRY: CameraStop = { centerCoordinate: [47, 57], zoomLevel: 2.8, pitch: 0 };
 
 interface RideCameraOptions {
   accountId: string | null;
