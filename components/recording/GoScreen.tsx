@@ -184,7 +184,7 @@ const sheet = StyleSheet.create({
     backgroundColor: COLORS.surfaceLight,
   },
   motorcycleText: { flex: 1, minWidth: 120 },
-  change: { ...TYPE.strong, color: COLORS.text },
+  change: { ...TYPE.strong, marginLeft: 'auto' },
   selection: { ...TYPE.body, color: COLORS.textSecondary },
   error: { ...TYPE.body, color: COLORS.warning },
   start: {

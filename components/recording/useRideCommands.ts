@@ -3,6 +3,7 @@ import { useRef, useState } from 'react';
 
 import { getSocialAuthIdentity, type AccountIdentity } from '@/lib/account/identity';
 import { showAlert } from '@/lib/platform/alerts';
+import { rememberPanel } from '@/lib/recording/panelMemory';
 import { useSessionStore } from '@/lib/stores/sessionStore';
 import { showGpsStartFailure } from './gpsAlerts';
 
@@ -48,7 +49,7 @@ export function useRideCommands(identity: AccountIdentity, sessionId: string | n
     try {
       const finishedId = await useSessionStore.getState().stopSession();
       if (finishedId && isCurrent()) {
-        forgetPanel(finishedId);
+        rememberPanel(finishedId, false);
         router.replace(`/session/${finishedId}`);
       }
     } catch {
@@ -68,19 +69,4 @@ export function useRideCommands(identity: AccountIdentity, sessionId: string | n
   };
 
   return { finishing, resuming, togglePause, finish };
-}
-
-/** Whether the panel of a ride was left open, for as long as the app runs. */
-const openPanels = new Map<string, boolean>();
-
-export function isPanelOpen(sessionId: string): boolean {
-  return openPanels.get(sessionId) ?? false;
-}
-
-export function rememberPanel(sessionId: string, isOpen: boolean): void {
-  openPanels.set(sessionId, isOpen);
-}
-
-function forgetPanel(sessionId: string): void {
-  openPanels.delete(sessionId);
 }
