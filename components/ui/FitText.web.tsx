@@ -3,15 +3,26 @@ import { Text } from 'react-native';
 
 import type { FitTextProps } from './FitText.types';
 
+/** To the fraction of a pixel: half a pixel too much already cuts the end off. */
+function widthsOf(element: HTMLElement): { text: number; room: number } {
+  const text = document.createRange();
+  text.selectNodeContents(element);
+  return {
+    text: text.getBoundingClientRect().width,
+    room: element.getBoundingClientRect().width,
+  };
+}
+
 function fit(element: HTMLElement, leastScale: number): void {
   element.style.fontSize = '';
   let size = parseFloat(getComputedStyle(element).fontSize);
   const least = size * leastScale;
+  let widths = widthsOf(element);
   // Small letters don't shrink evenly, so one step may not be enough.
-  while (element.scrollWidth > element.clientWidth && size > least) {
-    const fitting = (size * (element.clientWidth - 1)) / element.scrollWidth;
-    size = Math.max(least, Math.min(fitting, size - 0.5));
+  while (widths.text > widths.room && size > least) {
+    size = Math.max(least, Math.min((size * widths.room) / widths.text, size - 0.5));
     element.style.fontSize = `${size}px`;
+    widths = widthsOf(element);
   }
 }
 
