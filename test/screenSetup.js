@@ -13,3 +13,12 @@ jest.mock('react-native-keyboard-controller', () =>
 
 // What the map's native half hands to its JavaScript half; the map views themselves stay empty.
 require('@rnmapbox/maps/setup-jest');
+
+// The virtual list waits for a layout, which no test has: here it draws all of its rows.
+jest.mock('@legendapp/list/react-native', () => ({
+  LegendList(props) {
+    const { createElement } = jest.requireActual('react');
+    const { FlatList } = jest.requireActual('react-native');
+    return createElement(FlatList, { ...props, initialNumToRender: props.data.length });
+  },
+}));

@@ -1,6 +1,6 @@
-import { randomUuid } from '@/lib/platform/crypto';
+import { randomUUID } from 'node:crypto';
 
-import type { TestBackend } from './backend';
+import type { Backend } from '@/backend/server';
 
 const NEWEST = Date.UTC(2026, 4, 2, 7);
 const DAY = 86_400_000;
@@ -16,11 +16,11 @@ interface ServerRides {
 
 /** Rides that came to the server from another phone, one a day, newest first; returns their ids. */
 export async function addServerRides(
-  backend: TestBackend,
+  { db }: Pick<Backend, 'db'>,
   riderId: string,
   { count = 1, points = 1, daysAgo = 0, columns = {} }: ServerRides = {},
 ): Promise<string[]> {
-  const ids = Array.from({ length: count }, randomUuid);
+  const ids = Array.from({ length: count }, () => randomUUID());
   const rides = ids.map((id, index) => ({
     id,
     profile_id: riderId,
@@ -40,11 +40,11 @@ export async function addServerRides(
     created_at: new Date(NEWEST).toISOString(),
     ...columns,
   }));
-  await backend.db.query(
+  await db.query(
     'insert into public.sessions select * from json_populate_recordset(null::public.sessions, $1)',
     [JSON.stringify(rides)],
   );
-  await backend.db.query(
+  await db.query(
     `insert into public.track_points (session_id, recorded_at, lat, lng, alt, speed_kmh)
      select s.id, s.started_at + second * interval '1 s', 55 + second / 10000.0, 37, 150, 36
      from public.sessions s, generate_series(0, $2::int - 1) as second where s.id = any ($1)`,

@@ -5,7 +5,7 @@ import { getSocialAuthIdentity } from '@/lib/account/identity';
 import { rideRPC } from '@/lib/recording/rideRpc';
 
 import { parseEventTarget, type EventTarget } from './eventTarget';
-import { mutateRideData, readRideData } from './rideData';
+import { listRideData, mutateRideData, readRideData } from './rideData';
 
 /** The server's state of one ride's link. */
 export interface EventLinkSnapshot {
@@ -56,6 +56,12 @@ const READ_PAGE = 500;
 
 export function getEventLink(ownerId: string, sessionId: string): Promise<EventLink | null> {
   return readRideData<EventLink>(ownerId, sessionId, KIND);
+}
+
+/** The links of all rides of the account, by the rides' ids. */
+export async function listEventLinks(ownerId: string): Promise<ReadonlyMap<string, EventLink>> {
+  const links = await listRideData<EventLink>(ownerId, KIND);
+  return new Map(links.map(({ sessionId, value }) => [sessionId, value]));
 }
 
 export function changeEventLink(
@@ -148,6 +154,8 @@ export async function refreshEventLinks(
   if (getSocialAuthIdentity() !== ownerId) return;
   const account = captureAccount(ownerId);
   const asked = new Set(sessionIds);
+  const known = await listEventLinks(ownerId);
+  if (!account.isCurrent()) return;
   for (let start = 0; start < sessionIds.length; start += READ_PAGE) {
     const answer = await rideRPC('session_event_links_read', {
       p_session_ids: sessionIds.slice(start, start + READ_PAGE),
@@ -155,22 +163,24 @@ export async function refreshEventLinks(
     if (!Array.isArray(answer)) throw new Error('Некорректный список привязок');
     if (!account.isCurrent()) return;
     for (const snapshot of answer.map(parseEventLinkSnapshot)) {
-      if (asked.has(snapshot.sessionId)) await takeSnapshot(ownerId, snapshot);
+      const link = known.get(snapshot.sessionId) ?? null;
+      // Nearly all links are as they were, and a write for each ride would hold up long lists.
+      const isNews = JSON.stringify(withSnapshot(link, snapshot)) !== JSON.stringify(link);
+      if (!isNews || !asked.has(snapshot.sessionId)) continue;
+      await changeEventLink(ownerId, snapshot.sessionId, (now) => withSnapshot(now, snapshot));
     }
   }
   announceEventLinks();
 }
 
-function takeSnapshot(ownerId: string, snapshot: EventLinkSnapshot): Promise<EventLink | null> {
-  return changeEventLink(ownerId, snapshot.sessionId, (link) => {
-    if (link && (link.dirty || link.command || link.revision > snapshot.revision)) return link;
-    return {
-      target: snapshot.target,
-      revision: snapshot.revision,
-      localRevision: link?.localRevision ?? 0,
-      initialized: snapshot.initialized,
-      dirty: false,
-      unavailable: snapshot.unavailable,
-    };
-  });
+function withSnapshot(link: EventLink | null, snapshot: EventLinkSnapshot): EventLink {
+  if (link && (link.dirty || link.command || link.revision > snapshot.revision)) return link;
+  return {
+    target: snapshot.target,
+    revision: snapshot.revision,
+    localRevision: link?.localRevision ?? 0,
+    initialized: snapshot.initialized,
+    dirty: false,
+    unavailable: snapshot.unavailable,
+  };
 }

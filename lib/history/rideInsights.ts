@@ -1,3 +1,4 @@
+import { runAtOnce, type SlicedWork } from '@/lib/track/slices';
 import type { TrackPoint } from '@/lib/track/trackPoint';
 
 /** Silence beyond this is a break: nothing is drawn or counted across it. */
@@ -9,6 +10,8 @@ const LEAST_ELEVATIONS = 3;
 const MEDIAN_REACH = 2;
 /** GPS altitude wavers by less than this while the rider stays level. */
 const CLIMB_STEP_M = 3;
+/** Samples between two chances to interrupt the work. */
+const SLICE_SAMPLES = 100;
 
 export interface InsightSample {
   /** Epoch ms. */
@@ -32,12 +35,12 @@ export interface RideInsights {
 }
 
 /** What a track tells about its ride. Takes a moment on long rides: compute it once a track. */
-export function rideInsights(track: readonly TrackPoint[]): RideInsights {
-  const { speed, altitude } = readSeries(track);
+export function* measureInsights(track: readonly TrackPoint[]): SlicedWork<RideInsights> {
+  const { speed, altitude } = yield* readSeries(track);
   const measured = withoutUnmeasured(altitude);
   const hasElevation =
     measured.length >= LEAST_ELEVATIONS && measured.some(({ value }) => value !== 0);
-  const elevation = hasElevation ? smooth(measured) : [];
+  const elevation = hasElevation ? yield* smooth(measured) : [];
   const maxSpeed = speed.reduce<number | null>(
     (highest, { value }) => Math.max(highest ?? 0, value),
     null,
@@ -45,7 +48,13 @@ export function rideInsights(track: readonly TrackPoint[]): RideInsights {
   return { speed, elevation, ...countClimbs(elevation), hasElevation, maxSpeed };
 }
 
-function readSeries(track: readonly TrackPoint[]) {
+export function rideInsights(track: readonly TrackPoint[]): RideInsights {
+  return runAtOnce(measureInsights(track));
+}
+
+function* readSeries(
+  track: readonly TrackPoint[],
+): SlicedWork<{ speed: InsightSample[]; altitude: InsightSample[] }> {
   const speed: InsightSample[] = [];
   const altitude: InsightSample[] = [];
   let segment = 0;
@@ -57,6 +66,7 @@ function readSeries(track: readonly TrackPoint[]) {
     if (Number.isFinite(alt)) altitude.push({ time, value: alt, segment });
     else segment += 1;
     lastTime = time;
+    if (speed.length % SLICE_SAMPLES === 0) yield;
   }
   return { speed, altitude };
 }
@@ -91,8 +101,9 @@ function withoutUnmeasured(samples: readonly InsightSample[]): InsightSample[] {
 }
 
 /** A running median over the neighbours within the segment; it removes single spikes whole. */
-function smooth(samples: readonly InsightSample[]): InsightSample[] {
-  return samples.map((sample, index) => {
+function* smooth(samples: readonly InsightSample[]): SlicedWork<InsightSample[]> {
+  const smoothed: InsightSample[] = [];
+  for (const [index, sample] of samples.entries()) {
     const window: number[] = [];
     const last = Math.min(index + MEDIAN_REACH, samples.length - 1);
     for (let near = Math.max(index - MEDIAN_REACH, 0); near <= last; near += 1) {
@@ -100,8 +111,10 @@ function smooth(samples: readonly InsightSample[]): InsightSample[] {
       if (segment === sample.segment) window.push(value);
     }
     window.sort((a, b) => a - b);
-    return { ...sample, value: window[Math.floor(window.length / 2)]! };
-  });
+    smoothed.push({ ...sample, value: window[Math.floor(window.length / 2)]! });
+    if (index % SLICE_SAMPLES === 0) yield;
+  }
+  return smoothed;
 }
 
 /** Counts only changes of a full step against the last counted level, so slow climbs add up. */

@@ -13,6 +13,8 @@ import { validStartPoint, type StartPoint } from './startPoint';
 
 export const GPS_POINTS_PAGE_SIZE = 500;
 
+const PAGES_AT_ONCE = 4;
+
 /** Servers cut long answers short without a word; so many rows any of them gives. */
 const MOST_ROWS = 500;
 
@@ -154,11 +156,16 @@ export async function readServerRide(
   const row: SessionRow | null = await answerTo(ride, checked);
   if (!row) return null;
   const points: TrackPoint[] = [];
-  for (;;) {
-    const rows: PointRow[] = await answerTo(selectPoints(rideId, points.length), checked);
-    points.push(...rows.map(toPoint));
-    if (rows.length < GPS_POINTS_PAGE_SIZE) return { session: toLocalSession(row), points };
-  }
+  let pages: PointRow[][] = [];
+  do {
+    // Most rides have few pages. A day's has dozens, too many to wait for one after the other.
+    const asked = Array.from({ length: pages.length ? PAGES_AT_ONCE : 1 }, (_, page) =>
+      answerTo(selectPoints(rideId, points.length + page * GPS_POINTS_PAGE_SIZE), checked),
+    );
+    pages = await Promise.all(asked);
+    points.push(...pages.flat().map(toPoint));
+  } while (pages.at(-1)?.length === GPS_POINTS_PAGE_SIZE);
+  return { session: toLocalSession(row), points };
 }
 
 function selectPoints(rideId: string, offset: number) {

@@ -1,0 +1,133 @@
+import { LegendList } from '@legendapp/list/react-native';
+import { useRouter } from 'expo-router';
+import { Fragment, type ReactElement, type ReactNode } from 'react';
+import { StyleSheet, Text, View, type RefreshControlProps } from 'react-native';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
+
+import { Button } from '@/components/ui/Button';
+import { ListPanel } from '@/components/ui/ListRow';
+import { CONTENT_MAX_WIDTH, SCREEN_EDGE, SPACE, TYPE } from '@/components/ui/tokens';
+import { useAuthStore } from '@/lib/account/authStore';
+import { beginsMonth, describeRide, monthTitle } from '@/lib/history/rideDescription';
+import type { HistoryEntry } from '@/lib/history/sessionHistory';
+import { RideCard } from './RideCard';
+import { RideRow } from './RideRow';
+import { useHistoryEventLinks } from './useHistoryEventLinks';
+import { useHistoryLocations } from './useHistoryLocations';
+
+interface Scroller {
+  refreshControl: ReactElement<RefreshControlProps>;
+  /** Below the rides, in place of the button for more. */
+  footer?: ReactNode;
+}
+
+interface SessionHistoryProps {
+  /** Newest first. */
+  sessions: readonly HistoryEntry[];
+  /** Rows in place of full cards. */
+  compact?: boolean;
+  hasMore?: boolean;
+  onLoadMore?: () => void;
+  showTitle?: boolean;
+  groupByMonth?: boolean;
+  /**
+   * Makes the list the screen's own scroll view, which draws only the rides near the window. By
+   * default it lies whole in the scroll view of the screen around it.
+   */
+  scroller?: Scroller;
+}
+
+/** Finished rides, each of which opens its result. Without rides there is nothing to see. */
+export function SessionHistory({
+  sessions,
+  compact = false,
+  hasMore = false,
+  onLoadMore,
+  showTitle = true,
+  groupByMonth = false,
+  scroller,
+}: SessionHistoryProps) {
+  const router = useRouter();
+  const insets = useSafeAreaInsets();
+  const motorcycles = useAuthStore((state) => state.motorcycles);
+  const links = useHistoryEventLinks(sessions);
+  const placeNames = useHistoryLocations(sessions);
+
+  if (sessions.length === 0) return null;
+
+  const drawRide = (session: HistoryEntry, index: number): ReactElement => {
+    const { id } = session;
+    const ride = describeRide(session, {
+      link: links.get(id),
+      placeName: placeNames.get(id),
+      motorcycles,
+    });
+    const open = () => router.push(`/session/${id}`);
+    if (compact) return <RideRow ride={ride} onPress={open} />;
+    return (
+      <View style={sheet.entry}>
+        {groupByMonth && beginsMonth(session, sessions[index - 1]) ? (
+          <Text accessibilityRole="header" style={sheet.month}>
+            {monthTitle(session.startedAt)}
+          </Text>
+        ) : null}
+        <RideCard ride={ride} onPress={open} />
+      </View>
+    );
+  };
+  const title = showTitle ? (
+    <Text accessibilityRole="header" style={TYPE.section}>
+      История заездов
+    </Text>
+  ) : null;
+  const more =
+    hasMore && onLoadMore ? (
+      <Button title="Показать ещё" kind="secondary" onPress={onLoadMore} />
+    ) : null;
+
+  if (scroller) {
+    return (
+      <LegendList
+        data={sessions as HistoryEntry[]}
+        // What the cards show beside the ride itself.
+        extraData={{ links, placeNames, motorcycles }}
+        keyExtractor={({ id }) => id}
+        renderItem={({ item, index }) => <View style={sheet.page}>{drawRide(item, index)}</View>}
+        estimatedItemSize={CARD_HEIGHT}
+        recycleItems
+        refreshControl={scroller.refreshControl}
+        ListHeaderComponent={title && <View style={sheet.page}>{title}</View>}
+        ListFooterComponent={
+          <View style={[sheet.page, { paddingBottom: insets.bottom + SPACE.xl }]}>
+            {more ?? scroller.footer}
+          </View>
+        }
+      />
+    );
+  }
+  const rides = sessions.map((session, index) => (
+    <Fragment key={session.id}>{drawRide(session, index)}</Fragment>
+  ));
+  return (
+    <View style={sheet.list}>
+      {title}
+      {compact ? <ListPanel>{rides}</ListPanel> : <View>{rides}</View>}
+      {more}
+    </View>
+  );
+}
+
+/** Of most full cards, with the gap below. */
+export const CARD_HEIGHT = 205;
+
+const sheet = StyleSheet.create({
+  list: { gap: SPACE.m },
+  page: {
+    width: '100%',
+    maxWidth: CONTENT_MAX_WIDTH,
+    alignSelf: 'center',
+    paddingHorizontal: SCREEN_EDGE,
+  },
+  entry: { paddingBottom: SPACE.m },
+  month: { ...TYPE.section, paddingTop: SPACE.m, paddingBottom: SPACE.m },
+});

@@ -1,5 +1,0 @@
-import { UpcomingScreen } from '@/components/shell/UpcomingScreen';
-
-export function SessionScreen() {
-  return <UpcomingScreen title="Заезд" />;
-}

@@ -1,0 +1,88 @@
+import { captureAccount } from '@/lib/account/accountGuard';
+import { getSocialAuthIdentity } from '@/lib/account/identity';
+import { keyValue } from '@/lib/platform/keyValue';
+import { getForegroundPermission, hasGeocoder, reverseGeocode } from '@/lib/platform/location';
+import { getNetworkState } from '@/lib/platform/network';
+import { openCityDatabase } from '@/lib/search/cityDatabase';
+import { nearestTown } from '@/lib/search/offlineGeocoder';
+import { cleanText, placeLabel } from '@/lib/search/pickedPlace';
+
+import { validStartPoint, type StartPoint } from './startPoint';
+
+/*
+ * Names for the places where rides began. Each place is looked up once for an account and then
+ * known for good.
+ */
+
+export interface PlaceAddress {
+  city?: string | null;
+  district?: string | null;
+  subregion?: string | null;
+  region?: string | null;
+}
+
+/** "Коломна, Московская область"; null for an address that names nothing. */
+export function historyPlaceName(address: PlaceAddress): string | null {
+  const { city, district, subregion, region } = address;
+  const place = [city, district, subregion].find((name) => cleanText(name));
+  return placeLabel(place, region) || null;
+}
+
+/** Geocoders refuse many questions at once, so the whole app asks one after another. */
+let lastLookup: Promise<unknown> = Promise.resolve();
+
+/**
+ * The name of the place, or null while there is none. It gives up, without asking or storing
+ * anything more, once `isWanted` says no or the account has changed.
+ */
+export async function resolveHistoryPlace(
+  ownerId: string,
+  point: StartPoint | null | undefined,
+  isWanted: () => boolean,
+): Promise<string | null> {
+  if (!validStartPoint(point) || getSocialAuthIdentity() !== ownerId) return null;
+  const account = captureAccount(ownerId);
+  const isCurrent = () => isWanted() && account.isCurrent();
+  if (!isCurrent()) return null;
+
+  const key = `ride-start-place-v1:${ownerId}:${point.latitude}:${point.longitude}`;
+  const readKnown = () => keyValue.getItem(key).catch(() => null);
+  const known = await readKnown();
+  if (!isCurrent()) return null;
+  if (known) return known;
+
+  const lookup = lastLookup.then(async () => {
+    if (!isCurrent()) return null;
+    // The lookup before this one may have been for the same place.
+    const found = await readKnown();
+    if (!isCurrent()) return null;
+    if (found) return found;
+    const address = await askGeocoder(point, isCurrent).catch(() => null);
+    if (!address || !isCurrent()) return null;
+    const name = historyPlaceName(address);
+    if (name) await keyValue.setItem(key, name).catch(() => undefined);
+    return isCurrent() ? name : null;
+  });
+  lastLookup = lookup;
+  return lookup;
+}
+
+/**
+ * The device's geocoder needs a permission, for which nobody is asked here, and a network. Without
+ * either a geocoder or a network the app's own towns answer.
+ */
+async function askGeocoder(
+  point: StartPoint,
+  isCurrent: () => boolean,
+): Promise<PlaceAddress | null> {
+  if (hasGeocoder()) {
+    if (!(await getForegroundPermission()).granted) return null;
+    if ((await getNetworkState()).isConnected !== false) {
+      if (!isCurrent()) return null;
+      const [address] = await reverseGeocode(point);
+      return address ?? null;
+    }
+  }
+  const towns = await openCityDatabase();
+  return isCurrent() ? nearestTown(towns, point) : null;
+}

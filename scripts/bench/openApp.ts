@@ -1,0 +1,46 @@
+import path from 'node:path';
+
+import type { Page } from 'playwright-core';
+
+import { createUser } from '@/backend/auth/users';
+import { startBackend, type Backend } from '@/backend/server';
+import { openBrowser } from '@/e2e/browser';
+
+const BUILD = path.join(__dirname, '../../.build/web');
+
+export interface OpenApp {
+  backend: Backend;
+  riderId: string;
+  /** A page that isn't open yet; the app starts signed in. */
+  page: Page;
+  close(): Promise<void>;
+}
+
+/** The built app in a browser, with a backend of its own and a rider who has done nothing yet. */
+export async function openApp(webRoot = process.env.WEB_ROOT ?? BUILD): Promise<OpenApp> {
+  const backend = await startBackend({ port: 0, webRoot });
+  const { id: riderId } = await createUser(backend.db, {
+    phone: '+79001234567',
+    phone_confirm: true,
+  });
+  await backend.db.query(
+    `update public.profiles set name = 'Мария', city = 'Коломна', onboarding_completed = true
+     where id = $1`,
+    [riderId],
+  );
+  const session = { ...(await backend.signIn(riderId)), _velqBackendUrl: backend.url };
+  const { context, close } = await openBrowser();
+  await context.addInitScript(
+    ([key, value]) => localStorage.getItem(key) ?? localStorage.setItem(key, value),
+    ['velq-secure:sb-velq-auth-token', JSON.stringify(session)] as const,
+  );
+  return {
+    backend,
+    riderId,
+    page: await context.newPage(),
+    async close() {
+      await close();
+      await backend.close();
+    },
+  };
+}
