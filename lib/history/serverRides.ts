@@ -159,7 +159,8 @@ export async function readServerRide(
   let pages: PointRow[][] = [];
   do {
     // Most rides have few pages. A day's has dozens, too many to wait for one after the other.
-    const asked = Array.from({ length: pages.length ? PAGES_AT_ONCE : 1 }, (_, page) =>
+    const count = points.length > GPS_POINTS_PAGE_SIZE ? PAGES_AT_ONCE : 1;
+    const asked = Array.from({ length: count }, (_, page) =>
       answerTo(selectPoints(rideId, points.length + page * GPS_POINTS_PAGE_SIZE), checked),
     );
     pages = await Promise.all(asked);
