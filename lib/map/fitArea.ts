@@ -8,10 +8,12 @@ export const NO_PADDING: MapPadding = {
   paddingLeft: 0,
 };
 
-const WORLD_AT_ZOOM_0 = 512;
+/** The width of the whole world in points. */
+export const WORLD_AT_ZOOM_0 = 512;
 const HIGHEST_LATITUDE = 85.0511;
 
-function mercatorY(latitude: number): number {
+/** From 0 at the map's upper edge to 1 at its lower one. */
+export function mercatorY(latitude: number): number {
   const limited = Math.max(-HIGHEST_LATITUDE, Math.min(HIGHEST_LATITUDE, latitude));
   return 0.5 - Math.asinh(Math.tan((limited * Math.PI) / 180)) / (2 * Math.PI);
 }

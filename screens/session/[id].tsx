@@ -1,1 +1,1 @@
-export { SessionScreen as default } from '@/components/history/SessionScreen';
+export { SessionScreen as default } from '@/components/session/SessionScreen';

@@ -1,4 +1,4 @@
-import { readFileSync, readdirSync } from 'node:fs';
+import { readFileSync } from 'node:fs';
 import path from 'node:path';
 
 import type { CDPSession, Page } from 'playwright-core';
@@ -7,6 +7,7 @@ import { startBackend } from '@/backend/server';
 import { DEMO_PHONE } from '@/backend/settings';
 import { openBrowser } from '@/e2e/browser';
 
+import { changeRideDatabase } from './phoneDatabase';
 import { report, rounded, type Row } from './report';
 
 /*
@@ -47,11 +48,6 @@ async function startRide(page: Page, url: string): Promise<void> {
 
 /** Gives the unfinished ride a past: lap after lap through the same forest. */
 async function lengthenRide(page: Page, url: string, seconds: number): Promise<void> {
-  // Any address without the app, since the databases belong to one page at a time.
-  await page.goto(`${url}/basemap/world.json`);
-  const worker = readdirSync(webRoot, { recursive: true }).find((name) =>
-    /sqliteWorker-.*\.js$/.test(String(name)),
-  );
   const statements = [
     `DELETE FROM local_points WHERE session_id = (SELECT id FROM local_sessions WHERE finished_at IS NULL)
        AND timestamp < (SELECT max(timestamp) FROM local_points) - 2000`,
@@ -69,23 +65,7 @@ async function lengthenRide(page: Page, url: string, seconds: number): Promise<v
        SELECT strftime('%Y-%m-%dT%H:%M:%fZ', min(timestamp) / 1000.0, 'unixepoch') FROM local_points
      ) WHERE finished_at IS NULL`,
   ];
-  const failures = await page.evaluate(
-    async ({ script, statements }) => {
-      const worker = new Worker(script);
-      const failures: string[] = [];
-      for (const [name, ...values] of [['open', 'velq'], ...statements]) {
-        worker.postMessage({ id: 1, name, arguments: values });
-        const { error } = await new Promise<{ error?: string }>((resolve) =>
-          worker.addEventListener('message', ({ data }) => resolve(data), { once: true }),
-        );
-        if (error) failures.push(error);
-      }
-      worker.terminate();
-      return failures;
-    },
-    { script: `/${String(worker)}`, statements: statements.map((sql) => ['run', 'velq', sql]) },
-  );
-  if (failures.length > 0) throw new Error(failures.join('\n'));
+  await changeRideDatabase(page, url, statements);
 }
 
 /** Runs in the page. */

@@ -1,0 +1,62 @@
+import { useRef, useState } from 'react';
+
+import { Button } from '@/components/ui/Button';
+import { captureAccount } from '@/lib/account/accountGuard';
+import { useSocialAuthIdentity } from '@/lib/account/identity';
+import { deletePersonalSession } from '@/lib/db/deleteSession';
+import type { LocalSession } from '@/lib/db/localSession';
+import { showAlert } from '@/lib/platform/alerts';
+
+interface DeleteSessionButtonProps {
+  session: LocalSession;
+  onDeleted: () => void;
+}
+
+export function DeleteSessionButton({ session, onDeleted }: DeleteSessionButtonProps) {
+  const identity = useSocialAuthIdentity();
+  const [busy, setBusy] = useState(false);
+  /** Known at once, unlike the state: the question may be answered twice in one moment. */
+  const deleting = useRef(false);
+  if (!session.finishedAt || !session.ownerId || session.ownerId !== identity) return null;
+
+  const ask = () => {
+    if (deleting.current) return;
+    const account = captureAccount(identity);
+    const remove = async () => {
+      if (deleting.current || !account.isCurrent()) return;
+      deleting.current = true;
+      setBusy(true);
+      try {
+        await deletePersonalSession(session);
+        if (account.isCurrent()) onDeleted();
+      } catch (error) {
+        const reason = error instanceof Error ? error.message : '';
+        if (account.isCurrent()) {
+          showAlert('Не удалось удалить заезд', reason || 'Попробуйте ещё раз.');
+        }
+      } finally {
+        deleting.current = false;
+        setBusy(false);
+      }
+    };
+    showAlert(
+      'Удалить заезд?',
+      'Поездка и её GPS-трек будут удалены из личной истории на всех устройствах. Без сети удаление отправится при подключении. Уже учтённые моточасы и исторические награды сохранятся. Восстановить заезд нельзя.',
+      [
+        { text: 'Оставить', style: 'cancel' },
+        { text: 'Удалить', style: 'destructive', onPress: () => void remove() },
+      ],
+    );
+  };
+
+  return (
+    <Button
+      kind="danger"
+      icon="delete"
+      title={busy ? 'Удаляем…' : 'Удалить заезд'}
+      accessibilityLabel="Удалить заезд"
+      busy={busy}
+      onPress={ask}
+    />
+  );
+}

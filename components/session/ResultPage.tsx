@@ -1,0 +1,93 @@
+import { Children, type ReactNode } from 'react';
+import { Pressable, ScrollView, StyleSheet, View } from 'react-native';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
+
+import { safeBack } from '@/components/shell/safeBack';
+import { Icon } from '@/components/ui/Icon';
+import {
+  CONTENT_MAX_WIDTH,
+  OPACITY,
+  RADIUS,
+  SCREEN_EDGE,
+  SPACE,
+  TARGET,
+} from '@/components/ui/tokens';
+import { COLORS } from '@/lib/config/palette';
+import { useMapLayout } from '@/lib/map/mapLayout';
+
+interface ResultPageProps {
+  /** The rider has begun to use the page. */
+  onUse?: () => void;
+  children: ReactNode;
+}
+
+export function ResultPage({ onUse, children }: ResultPageProps) {
+  const insets = useSafeAreaInsets();
+  const { landscape } = useMapLayout();
+  return (
+    <ScrollView
+      style={sheet.page}
+      onTouchStart={onUse}
+      onScrollBeginDrag={onUse}
+      contentContainerStyle={{
+        paddingTop: insets.top + SPACE.s,
+        paddingBottom: insets.bottom + SPACE.xl,
+        paddingLeft: insets.left + SCREEN_EDGE,
+        paddingRight: insets.right + SCREEN_EDGE,
+      }}
+    >
+      <View style={[sheet.content, landscape && sheet.wide]}>{children}</View>
+    </ScrollView>
+  );
+}
+
+/** Below each other on an upright screen, side by side on a wide one. */
+export function ResultColumns({ children }: { children: ReactNode }) {
+  const { landscape } = useMapLayout();
+  return (
+    <View style={landscape ? sheet.columns : sheet.column}>
+      {Children.map(children, (child) => (
+        <View style={landscape && sheet.half}>{child}</View>
+      ))}
+    </View>
+  );
+}
+
+/** The way back, which every state of the screen has, and what stands beside it. */
+export function ResultBar({ children }: { children?: ReactNode }) {
+  return (
+    <View style={sheet.bar}>
+      <Pressable
+        accessibilityRole="button"
+        accessibilityLabel="Назад"
+        onPress={safeBack}
+        style={({ pressed }) => [sheet.back, pressed && { opacity: OPACITY.pressed }]}
+      >
+        <View style={sheet.left}>
+          <Icon name="chevron" />
+        </View>
+      </Pressable>
+      <View style={sheet.beside}>{children}</View>
+    </View>
+  );
+}
+
+const sheet = StyleSheet.create({
+  page: { flex: 1, backgroundColor: COLORS.background },
+  content: { width: '100%', maxWidth: CONTENT_MAX_WIDTH, alignSelf: 'center', gap: SPACE.m },
+  wide: { maxWidth: 1080 },
+  column: { gap: SPACE.m },
+  columns: { flexDirection: 'row', gap: SPACE.m },
+  half: { flex: 1, minWidth: 0 },
+  bar: { flexDirection: 'row', gap: SPACE.m },
+  back: {
+    width: TARGET.least,
+    height: TARGET.least,
+    borderRadius: RADIUS.pill,
+    alignItems: 'center',
+    justifyContent: 'center',
+    backgroundColor: COLORS.surface,
+  },
+  left: { transform: [{ rotate: '180deg' }] },
+  beside: { flex: 1, justifyContent: 'center' },
+});

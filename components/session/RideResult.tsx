@@ -1,0 +1,77 @@
+import { StyleSheet, View } from 'react-native';
+
+import { ExplorationResult } from '@/components/exploration/ExplorationResult';
+import { HeartRateSummary } from '@/components/recording/HeartRateSummary';
+import { safeBack } from '@/components/shell/safeBack';
+import { Button } from '@/components/ui/Button';
+import { Notice, OfflineNote } from '@/components/ui/Notice';
+import { SPACE } from '@/components/ui/tokens';
+import { useRideReview } from '@/lib/appCare/useRideReview';
+import { rideResultSpeeds } from '@/lib/history/rideFigures';
+import { measureInsights } from '@/lib/history/rideInsights';
+import type { SessionDetails } from '@/lib/history/sessionDetails';
+import { AnimatedTrackMap, TrackMapSkeleton } from './AnimatedTrackMap';
+import { DeleteSessionButton } from './DeleteSessionButton';
+import { ResultBar, ResultColumns, ResultPage } from './ResultPage';
+import { RideHeading } from './RideHeading';
+import { RideInsights } from './RideInsights';
+import { InsightsSkeleton } from './SessionSkeleton';
+import { SessionStats } from './SessionStats';
+import { useSliced } from './useSliced';
+
+interface RideResultProps {
+  details: SessionDetails;
+  /** Reads the ride anew. */
+  onRetry: () => void;
+}
+
+export function RideResult({ details, onRetry }: RideResultProps) {
+  const { session: ride, points, source } = details;
+  // Before the map: while that starts, nothing else gets on.
+  const insights = useSliced(measureInsights, points);
+  const speeds = rideResultSpeeds(ride, insights?.maxSpeed);
+  const callOffReview = useRideReview(ride);
+  /** The phone has given its copy away, and the server's can't be had. */
+  const isTrackAway = source === 'local' && ride.synced && points.length === 0;
+  return (
+    <ResultPage onUse={callOffReview}>
+      <ResultColumns>
+        <View style={sheet.figures}>
+          <ResultBar>
+            <RideHeading ride={ride} />
+          </ResultBar>
+          {source === 'cache' ? <OfflineNote onRetry={onRetry} /> : null}
+          <SessionStats
+            elapsed={ride.durationSec}
+            distance={ride.distanceM}
+            avgSpeed={speeds.average}
+            maxSpeed={speeds.maximum}
+          />
+        </View>
+        {isTrackAway ? (
+          <Notice
+            icon="offline"
+            tone="warning"
+            text="Трек этого заезда хранится на сервере. Для него нужна сеть."
+            action={{ title: 'Обновить', onPress: onRetry }}
+          />
+        ) : insights ? (
+          <AnimatedTrackMap points={points} />
+        ) : (
+          <TrackMapSkeleton />
+        )}
+      </ResultColumns>
+      <ExplorationResult activityId={`velq:${ride.id}`} />
+      {ride.ownerId ? <HeartRateSummary ownerId={ride.ownerId} sessionId={ride.id} /> : null}
+      {points.length < 2 ? null : insights ? (
+        <RideInsights insights={insights} avgSpeed={speeds.average} maxSpeed={speeds.maximum} />
+      ) : (
+        <InsightsSkeleton />
+      )}
+      <DeleteSessionButton session={ride} onDeleted={safeBack} />
+      <Button title="Готово" onPress={safeBack} />
+    </ResultPage>
+  );
+}
+
+const sheet = StyleSheet.create({ figures: { gap: SPACE.m } });

@@ -1,0 +1,161 @@
+import { act, fireEvent, render, screen } from '@testing-library/react-native';
+import { router, useLocalSearchParams } from 'expo-router';
+
+import { useAuthStore } from '@/lib/account/authStore';
+import { setSocialAuthIdentity } from '@/lib/account/identity';
+import { markSessionSynced } from '@/lib/db/sessions';
+import { resetDevice } from '@/test/device';
+import { openAlerts, pressAlert } from '@/test/platform/alerts';
+import { passTime } from '@/test/platform/clock';
+import { interceptStatements } from '@/test/platform/sqlite';
+import { ANNA, BORIS, settle } from '@/test/recording';
+import { finishedRide, rideWith } from '@/test/rides';
+import { pointAt } from '@/test/trackPoints';
+import { SessionScreen } from './SessionScreen';
+
+jest.mock('expo-router', () => ({
+  router: { canGoBack: () => true, back: jest.fn() },
+  useLocalSearchParams: jest.fn(),
+}));
+
+const TRACK = Array.from({ length: 60 }, (_, second) =>
+  pointAt(second, second * 10, { alt: 150 + second }),
+);
+
+function signIn(accountId: string | null): void {
+  useAuthStore.setState({ userId: accountId, phoneVerified: accountId !== null });
+  setSocialAuthIdentity(accountId);
+}
+
+async function open(id: string): Promise<void> {
+  jest.mocked(useLocalSearchParams).mockReturnValue({ id });
+  render(<SessionScreen />);
+  await act(settle);
+}
+
+const press = (name: string) =>
+  act(async () => {
+    fireEvent.press(screen.getByRole('button', { name }));
+    await settle();
+  });
+
+beforeAll(resetDevice);
+beforeEach(() => {
+  jest.clearAllMocks();
+  // Reads that fail are logged, and here there is neither a server nor a real map.
+  for (const level of ['warn', 'error'] as const) jest.spyOn(console, level).mockImplementation();
+  signIn(ANNA);
+});
+
+it('shows a ride as soon as it is finished, and when it has reached the server', async () => {
+  const id = await finishedRide(ANNA, TRACK);
+  await open(id);
+  screen.getByText('Эндуро');
+  screen.getByLabelText('Время записи: 10 мин 0 с');
+  screen.getByLabelText('Дистанция: 2,5 км');
+  screen.getByLabelText('Средняя скорость: 15 км/ч');
+  screen.getByLabelText('Максимальная: 62 км/ч');
+  screen.getByLabelText('Воспроизвести заезд');
+  screen.getByLabelText('Набор высоты: ↗ 57 м');
+  screen.getByLabelText('Мин. 151 м. Макс. 208 м. Длительность 59 с');
+  screen.getByLabelText('Средняя 15 км/ч. Макс. 62 км/ч. Длительность 59 с');
+
+  screen.getByText('Заезд сохранён на телефоне · ожидает синхронизации');
+  await markSessionSynced(id);
+  await act(async () => {
+    passTime(2000);
+    await settle();
+  });
+  screen.getByText('Заезд сохранён и синхронизирован');
+});
+
+it('shows what there is of a ride without GPS', async () => {
+  await open(await finishedRide(ANNA));
+  screen.getByLabelText('Дистанция: 2,5 км');
+  screen.getByText('Недостаточно GPS-точек для карты заезда');
+  expect(screen.queryByText('Высота по маршруту')).toBeNull();
+});
+
+it('measures the track of a ride that has no figures, and offers no deletion before its end', async () => {
+  await open(await rideWith(ANNA, TRACK));
+  screen.getByLabelText('Дистанция: 590 м');
+  screen.getByLabelText('Время записи: —');
+  screen.getByLabelText('Максимальная: 36 км/ч');
+  expect(screen.queryByText(/Заезд сохранён/)).toBeNull();
+  expect(screen.queryByRole('button', { name: 'Удалить заезд' })).toBeNull();
+});
+
+it('deletes a ride once, after asking', async () => {
+  const id = await finishedRide(ANNA, TRACK);
+  await open(id);
+  await press('Удалить заезд');
+  await press('Удалить заезд');
+  expect(openAlerts()).toHaveLength(2);
+  await act(async () => {
+    pressAlert('Удалить');
+    pressAlert('Удалить');
+    await settle();
+  });
+  expect(router.back).toHaveBeenCalledTimes(1);
+
+  screen.unmount();
+  await open(id);
+  screen.getByText('Заезд не найден');
+});
+
+it('keeps the ride when it cannot be deleted, and when the account has changed meanwhile', async () => {
+  const id = await finishedRide(ANNA, TRACK);
+  await open(id);
+  const release = interceptStatements((sql) => {
+    if (sql.includes('local_session_deletions') && sql.includes('INSERT'))
+      throw new Error('disk full');
+  });
+  await press('Удалить заезд');
+  await act(async () => {
+    pressAlert('Удалить');
+    await settle();
+  });
+  expect(openAlerts()).toMatchObject([{ title: 'Не удалось удалить заезд' }]);
+  pressAlert('OK');
+  release();
+
+  await press('Удалить заезд');
+  await act(async () => {
+    signIn(BORIS);
+    signIn(ANNA);
+    pressAlert('Удалить');
+    await settle();
+  });
+  expect(router.back).not.toHaveBeenCalled();
+  screen.getByText('Эндуро');
+});
+
+it('hides the ride from the account that comes next', async () => {
+  await open(await finishedRide(ANNA, TRACK));
+  await act(async () => signIn(BORIS));
+  expect(screen.queryByText('Эндуро')).toBeNull();
+  await act(settle);
+  await act(async () => {
+    passTime(3000);
+    await settle();
+  });
+  expect(screen.queryByText('Эндуро')).toBeNull();
+  await act(async () => {
+    signIn(null);
+    await settle();
+  });
+  screen.getByText('Заезд не найден');
+});
+
+it('says that a ride could not be read, and reads it again', async () => {
+  const id = await finishedRide(ANNA, TRACK);
+  const release = interceptStatements((sql) => {
+    if (sql.includes('FROM local_sessions')) throw new Error('disk I/O error');
+  });
+  await open(id);
+  screen.getByText('Не удалось загрузить заезд');
+  expect(console.error).toHaveBeenCalledWith('[Session] Ошибка загрузки:', expect.anything());
+  release();
+  await press('Повторить');
+  screen.getByText('Эндуро');
+});
