@@ -79,7 +79,10 @@ function Rides() {
         onLoadMore={loadMore}
         scroller={{
           refreshControl,
-          footer: loading === 'more' ? <ActivityIndicator style={sheet.loadingMore} /> : null,
+          footer:
+            loading === 'more' ? (
+              <ActivityIndicator color={COLORS.accent} style={sheet.loadingMore} />
+            ) : null,
         }}
       />
     </>
