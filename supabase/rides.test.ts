@@ -162,6 +162,39 @@ test('the two ways of uploading never mix for one ride', async () => {
   );
 });
 
+test('a motorcycle that is deleted takes no ride with it, whichever way the ride came', async () => {
+  const { rows } = await backend.db.query<{ id: string }>(
+    `insert into public.motorcycles (profile_id, brand, model) values ($1, 'KTM', '300 EXC')
+     returning id`,
+    [maria.id],
+  );
+  const motorcycleId = rows[0]!.id;
+  const frozen = await uploaded(ride({ motorcycleId }));
+  const sent = { id: randomUuid(), motorcycle_id: motorcycleId, status: 'completed' };
+  const byTables = await maria.client.from('sessions').insert({
+    ...sent,
+    profile_id: maria.id,
+    type: 'free',
+    started_at: '2026-05-02T07:00:00Z',
+    sync_state: 'upload_complete',
+  });
+  expect(byTables.error).toBeNull();
+  const read = async () => {
+    const rides = maria.client.from('sessions').select('motorcycle_id');
+    return (await rides.in('id', [frozen, sent.id])).data;
+  };
+  expect(await read()).toEqual([{ motorcycle_id: motorcycleId }, { motorcycle_id: motorcycleId }]);
+
+  // As a function of the server does it for the rider who asked.
+  await backend.db.transaction(async (tx) => {
+    const claims = JSON.stringify({ sub: maria.id, role: 'authenticated' });
+    await tx.query(`select set_config('request.jwt.claims', $1, true)`, [claims]);
+    await tx.query('delete from public.motorcycles where id = $1', [motorcycleId]);
+  });
+  expect(await read()).toEqual([{ motorcycle_id: null }, { motorcycle_id: null }]);
+  await uploaded(ride({ motorcycleId }));
+});
+
 test('a deleted ride stays away, also one that never arrived', async () => {
   const known = ride();
   await uploaded(known);

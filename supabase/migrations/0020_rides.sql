@@ -125,6 +125,12 @@ create table private.ride_uploads (
 alter table private.ride_uploads enable row level security;
 create index on private.ride_uploads (profile_id);
 
+create function private.own_motorcycle(p_id uuid, p_owner uuid) returns uuid
+language sql stable security definer set search_path = '' as $$
+  select id from public.motorcycles where id = p_id and profile_id = p_owner
+$$;
+comment on function private.own_motorcycle is 'Null when it is gone: it takes no ride with it.';
+
 create function private.check_sent_session() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -135,20 +141,13 @@ begin
     where d.profile_id = new.profile_id and d.session_id = new.id)
   then
     raise exception 'session_deleted';
-  end if;
-  if auth.role() = 'authenticated' and exists (select from private.ride_uploads u where u.session_id = new.id)
-    and current_setting('velq.publishing', true) is distinct from 'on'
-  then
+  elsif exists (select from private.ride_uploads u where u.session_id = new.id) then
     raise exception 'session_protocol_locked';
   end if;
-  -- A motorcycle that is gone takes no ride with it.
-  new.motorcycle_id := (select m.id from public.motorcycles m
-    where m.id = new.motorcycle_id and m.profile_id = new.profile_id);
+  new.motorcycle_id := private.own_motorcycle(new.motorcycle_id, new.profile_id);
 
   select * into known from public.sessions s where s.id = new.id;
-  if context ->> 'kind' in ('event', 'race') and context is distinct from known.recording_context
-    and current_setting('velq.publishing', true) is distinct from 'on'
-  then
+  if context ->> 'kind' in ('event', 'race') and context is distinct from known.recording_context then
     begin
       perform private.assert_recording_target(context ->> 'kind', context ->> 'id');
     exception when raise_exception then
@@ -157,8 +156,10 @@ begin
   end if;
   return new;
 end $$;
+-- Only for what phones write. The server's own changes pass: it publishes frozen rides, and takes a
+-- deleted motorcycle off the rides that were ridden with it.
 create trigger check_sent_session before insert or update on public.sessions
-  for each row execute function private.check_sent_session();
+  for each row when (current_user = 'authenticated') execute function private.check_sent_session();
 
 -- Experience ------------------------------------------------------------------------------------
 

@@ -66,13 +66,13 @@ begin
       case when bool_or(speed_kmh < 0) then 'invalid-speed' end], null)
     into codes from private.ride_upload_points where upload_id = p_upload.id;
 
-  perform set_config('velq.publishing', 'on', true);
   insert into public.sessions (
     id, profile_id, motorcycle_id, type, recording_context, started_at, finished_at, duration_sec,
     distance_m, max_speed_kmh, avg_speed_kmh, elevation_gain_m, status, sync_state,
     sync_expected_timestamps, sync_source_finished_at, sync_validation_codes)
   values (
-    p_upload.session_id, p_upload.profile_id, (ride ->> 'motorcycle_id')::uuid, ride ->> 'type',
+    p_upload.session_id, p_upload.profile_id,
+    private.own_motorcycle((ride ->> 'motorcycle_id')::uuid, p_upload.profile_id), ride ->> 'type',
     ride -> 'recording_context', (ride ->> 'started_at')::timestamptz,
     (ride ->> 'finished_at')::timestamptz, round(coalesce((ride ->> 'duration_sec')::numeric, 0)),
     round(coalesce((ride ->> 'distance_m')::numeric, 0)), (ride ->> 'max_speed_kmh')::double precision,
@@ -80,7 +80,6 @@ begin
     round(coalesce((ride ->> 'elevation_gain_m')::numeric, 0)),
     case when codes = '{}' then 'completed' else 'invalid' end, 'upload_complete',
     p_upload.unique_times, (ride ->> 'finished_at')::timestamptz, codes);
-  perform set_config('velq.publishing', 'off', true);
 
   insert into public.track_points (
     session_id, recorded_at, lat, lng, alt, speed_kmh, bearing, accuracy, segment_start)
