@@ -11,6 +11,8 @@ async function unloadForeignRide(engine: RecordingEngine): Promise<void> {
     await stopTracking(ride.sessionId);
     // A last chance for what couldn't be stored so far; it waits for the owner otherwise.
     await engine.writes.retry(ride.sessionId).catch(() => undefined);
+    // The rider may have finished the ride meanwhile, and a finish needs the track in memory.
+    await engine.finishing.settled();
   }
   engine.unload();
 }

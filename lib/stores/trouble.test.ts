@@ -120,6 +120,20 @@ test('a ride stays with its rider when accounts change', async () => {
   expect(await app.getSessionPoints(hers)).toHaveLength(15);
 });
 
+test('a finish that an account change overtakes keeps the figures of the ride', async () => {
+  const app = await openApp(ANNA);
+  await app.session().startSession();
+  await rider().ride(10);
+  app.signIn(BORIS);
+  const change = app.session().reconcileAccount(BORIS);
+  while (!app.session().isPaused) await Promise.resolve();
+  const id = (await app.session().stopSession())!;
+  await change;
+  expect(await app.getLocalSession(id)).toMatchObject({ ownerId: ANNA, durationSec: 10 });
+  expect((await app.getLocalSession(id))!.distanceM).toBeCloseTo(90, 1);
+  expect(app.session()).toMatchObject({ isRecording: false, sessionId: null });
+});
+
 describe('a database that fails', () => {
   beforeEach(() => jest.spyOn(console, 'warn').mockImplementation(() => {}));
 
