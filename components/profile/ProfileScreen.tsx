@@ -1,5 +1,92 @@
-import { UpcomingScreen } from '@/components/shell/UpcomingScreen';
+import { RefreshControl, ScrollView, StyleSheet, Text, View } from 'react-native';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
+import { AchievementOverview } from '@/components/achievements/AchievementOverview';
+import { GarageOverview } from '@/components/garage/GarageOverview';
+import { CONTENT_MAX_WIDTH, SCREEN_EDGE, SPACE, TYPE } from '@/components/ui/tokens';
+import { useAuthStore, type Profile } from '@/lib/account/authStore';
+import { useSocialAuthIdentity } from '@/lib/account/identity';
+import { COLORS } from '@/lib/config/palette';
+import { useProfileStore } from '@/lib/profile/profileStore';
+import { ActivityOverview } from './ActivityOverview';
+import { ProfileHead } from './ProfileHead';
+import { RecentRides } from './RecentRides';
+import { useProfileRefresh } from './useProfileRefresh';
+
+/** The signed-in rider's own page. */
 export function ProfileScreen() {
-  return <UpcomingScreen title="Профиль" head="none" />;
+  const identity = useSocialAuthIdentity();
+  const profile = useAuthStore((state) => state.profile);
+  return (
+    <View style={sheet.screen}>
+      {profile && profile.id === identity ? (
+        <Page key={identity} profile={profile} />
+      ) : (
+        <Text style={sheet.notReady}>
+          {identity === undefined
+            ? 'Восстанавливаем профиль…'
+            : 'Войдите в аккаунт, чтобы открыть профиль'}
+        </Text>
+      )}
+    </View>
+  );
 }
+
+function Page({ profile }: { profile: Profile }) {
+  const insets = useSafeAreaInsets();
+  const { activity, loading, error, refresh } = useProfileRefresh(profile.id);
+  return (
+    <ScrollView
+      contentContainerStyle={[sheet.content, { paddingBottom: insets.bottom + SPACE.xl }]}
+      refreshControl={
+        <RefreshControl
+          refreshing={loading}
+          onRefresh={() => void refresh()}
+          colors={[COLORS.accent]}
+          progressBackgroundColor={COLORS.surfaceLight}
+        />
+      }
+    >
+      <ProfileHead profile={profile} />
+      <ActivityOverview data={activity} loading={loading} error={error} />
+      <GarageOverview />
+      <RecentRides ownerId={profile.id} />
+      <Achievements profile={profile} />
+    </ScrollView>
+  );
+}
+
+function Achievements({ profile }: { profile: Profile }) {
+  const isOwn = useProfileStore((state) => state.achievementOwner === profile.id);
+  const snapshot = useProfileStore((state) => state.achievementSnapshot);
+  const loading = useProfileStore((state) => state.achievementsLoading);
+  const error = useProfileStore((state) => state.achievementsError);
+  const offline = useProfileStore((state) => state.achievementsOffline);
+  return (
+    <AchievementOverview
+      xp={profile.xp}
+      snapshot={isOwn ? snapshot : null}
+      loading={loading}
+      error={error}
+      offline={offline}
+    />
+  );
+}
+
+const sheet = StyleSheet.create({
+  screen: { flex: 1, backgroundColor: COLORS.background },
+  notReady: {
+    ...TYPE.body,
+    padding: SCREEN_EDGE,
+    color: COLORS.textSecondary,
+    textAlign: 'center',
+  },
+  content: {
+    width: '100%',
+    maxWidth: CONTENT_MAX_WIDTH,
+    alignSelf: 'center',
+    gap: SPACE.xl,
+    paddingHorizontal: SCREEN_EDGE,
+    paddingTop: SPACE.l,
+  },
+});

@@ -16,6 +16,8 @@ export interface ButtonProps {
   /** The work it started still runs: it says so and can't be pressed again. */
   busy?: boolean;
   disabled?: boolean;
+  /** For a button that unfolds something. */
+  expanded?: boolean;
   hint?: string;
   /** Where the title changes while it works. */
   accessibilityLabel?: string;
@@ -37,6 +39,7 @@ export function Button({
   endIcon,
   busy = false,
   disabled = false,
+  expanded,
   hint,
   accessibilityLabel = title,
   style,
@@ -48,7 +51,7 @@ export function Button({
       accessibilityRole="button"
       accessibilityLabel={accessibilityLabel}
       accessibilityHint={hint}
-      accessibilityState={{ disabled: inert, busy }}
+      accessibilityState={{ disabled: inert, busy, expanded }}
       disabled={inert}
       onPress={onPress}
       style={({ pressed }) => [

@@ -1,5 +1,6 @@
 import ArrowLeft from 'lucide-react-native/icons/arrow-left';
 import ArrowRight from 'lucide-react-native/icons/arrow-right';
+import Award from 'lucide-react-native/icons/award';
 import Bell from 'lucide-react-native/icons/bell';
 import Bookmark from 'lucide-react-native/icons/bookmark';
 import Cube from 'lucide-react-native/icons/box';
@@ -8,8 +9,10 @@ import Camera from 'lucide-react-native/icons/camera';
 import Check from 'lucide-react-native/icons/check';
 import ChevronDown from 'lucide-react-native/icons/chevron-down';
 import ChevronRight from 'lucide-react-native/icons/chevron-right';
+import ChevronUp from 'lucide-react-native/icons/chevron-up';
 import CircleAlert from 'lucide-react-native/icons/circle-alert';
 import CircleUserRound from 'lucide-react-native/icons/circle-user-round';
+import Clock from 'lucide-react-native/icons/clock';
 import CloudCheck from 'lucide-react-native/icons/cloud-check';
 import CloudOff from 'lucide-react-native/icons/cloud-off';
 import CloudUpload from 'lucide-react-native/icons/cloud-upload';
@@ -47,11 +50,15 @@ import Search from 'lucide-react-native/icons/search';
 import Settings from 'lucide-react-native/icons/settings';
 import Share from 'lucide-react-native/icons/share-2';
 import Shield from 'lucide-react-native/icons/shield';
+import Sun from 'lucide-react-native/icons/sun';
 import Tag from 'lucide-react-native/icons/tag';
+import Target from 'lucide-react-native/icons/target';
 import Trash from 'lucide-react-native/icons/trash-2';
+import Trophy from 'lucide-react-native/icons/trophy';
 import Users from 'lucide-react-native/icons/users';
 import Wrench from 'lucide-react-native/icons/wrench';
 import X from 'lucide-react-native/icons/x';
+import Zap from 'lucide-react-native/icons/zap';
 import type { ComponentType } from 'react';
 
 import { COLORS } from '@/lib/config/palette';
@@ -63,6 +70,7 @@ import { COLORS } from '@/lib/config/palette';
 const ICONS = {
   back: ArrowLeft,
   forward: ArrowRight,
+  award: Award,
   bell: Bell,
   bookmark: Bookmark,
   calendar: CalendarDays,
@@ -70,9 +78,11 @@ const ICONS = {
   compass: Compass,
   check: Check,
   expand: ChevronDown,
+  collapse: ChevronUp,
   chevron: ChevronRight,
   alert: CircleAlert,
   rider: CircleUserRound,
+  clock: Clock,
   uploaded: CloudCheck,
   uploading: CloudUpload,
   offline: CloudOff,
@@ -110,11 +120,15 @@ const ICONS = {
   settings: Settings,
   share: Share,
   shield: Shield,
+  sun: Sun,
   tag: Tag,
+  target: Target,
   delete: Trash,
+  trophy: Trophy,
   riders: Users,
   wrench: Wrench,
   close: X,
+  zap: Zap,
 };
 
 export type IconName = keyof typeof ICONS;

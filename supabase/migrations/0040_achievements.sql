@@ -35,12 +35,12 @@ alter table private.earned_badges enable row level security;
 comment on table private.earned_badges is 'A badge stays, also when its rides are deleted later.';
 
 insert into private.badge_series (sort_order, id, metric, unit, icon, name, description) values
-  (1, 'week', 'weekly_days', 'days', 'target', 'Неделя на колёсах', 'Дни катания за одну неделю'),
+  (1, 'week', 'weekly_days', 'days', 'sun', 'Неделя на колёсах', 'Дни катания за одну неделю'),
   (2, 'streak', 'streak_weeks', 'weeks', 'zap', 'Без простоя', 'Недели подряд хотя бы с одним заездом'),
   (3, 'rides', 'rides', 'rides', 'award', 'Выезды', 'Все завершённые заезды'),
-  (4, 'longest', 'longest_km', 'km', 'map-pin', 'Дальний круг', 'Самый длинный заезд'),
+  (4, 'longest', 'longest_km', 'km', 'target', 'Дальний круг', 'Самый длинный заезд'),
   (5, 'distance', 'total_km', 'km', 'map-pin', 'Километры', 'Дистанция всех заездов'),
-  (6, 'climb', 'climb_km', 'km', 'sun', 'Набор высоты', 'Подъёмы всех заездов, сложенные вместе'),
+  (6, 'climb', 'climb_km', 'km', 'target', 'Набор высоты', 'Подъёмы всех заездов, сложенные вместе'),
   (7, 'hours', 'total_hours', 'hours', 'clock', 'Часы в седле', 'Время записи всех заездов'),
   (8, 'month', 'monthly_days', 'days', 'sun', 'Горячий месяц', 'Дни катания за один месяц');
 

@@ -1,0 +1,41 @@
+import { StyleSheet, View } from 'react-native';
+
+import { COLORS } from '@/lib/config/palette';
+import { GOLD } from './medals';
+
+interface ProgressBarProps {
+  label: string;
+  /** From 0 to 1. */
+  progress: number;
+  /** The progress as it is read out, in whole per cent. */
+  percent: number;
+  color?: string;
+  height?: number;
+}
+
+export function ProgressBar({
+  label,
+  progress,
+  percent,
+  color = GOLD,
+  height = 8,
+}: ProgressBarProps) {
+  const shape = { height, borderRadius: height / 2 };
+  return (
+    <View
+      accessible
+      accessibilityRole="progressbar"
+      accessibilityLabel={label}
+      aria-valuemin={0}
+      aria-valuemax={100}
+      aria-valuenow={percent}
+      style={[sheet.track, shape]}
+    >
+      <View style={[shape, { width: `${progress * 100}%`, backgroundColor: color }]} />
+    </View>
+  );
+}
+
+const sheet = StyleSheet.create({
+  track: { overflow: 'hidden', backgroundColor: COLORS.border },
+});

@@ -1,0 +1,84 @@
+import { useRouter } from 'expo-router';
+import { ActivityIndicator, Pressable, StyleSheet, Text, View } from 'react-native';
+
+import { SessionHistory } from '@/components/history/SessionHistory';
+import { Button } from '@/components/ui/Button';
+import { Skeleton } from '@/components/ui/Skeleton';
+import { OPACITY, RADIUS, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
+import { COLORS } from '@/lib/config/palette';
+import { useProfileStore } from '@/lib/profile/profileStore';
+
+const SHOWN = 3;
+
+export function RecentRides({ ownerId }: { ownerId: string }) {
+  const router = useRouter();
+  const isOwn = useProfileStore((state) => state.historyOwner === ownerId);
+  const loading = useProfileStore((state) => state.historyLoading);
+  const loaded = useProfileStore((state) => state.historyLoaded);
+  const failed = useProfileStore((state) => state.historyError) && isOwn;
+  const sessions = useProfileStore((state) => state.recentSessions);
+  const rides = sessions.filter((ride) => ride.ownerId === ownerId).slice(0, SHOWN);
+  const busy = !isOwn || loading;
+  const hasRides = rides.length > 0;
+  return (
+    <View style={sheet.section}>
+      <View style={sheet.head}>
+        <Text accessibilityRole="header" style={TYPE.section}>
+          Последние заезды
+        </Text>
+        <Pressable
+          accessibilityRole="link"
+          onPress={() => router.push('/history')}
+          style={({ pressed }) => [sheet.link, pressed && sheet.pressed]}
+        >
+          <Text style={sheet.linkText}>Вся история →</Text>
+        </Pressable>
+      </View>
+      {busy ? (
+        <View style={sheet.busy}>
+          <ActivityIndicator size="small" color={COLORS.textSecondary} />
+          <Text style={TYPE.caption}>{hasRides ? 'Обновляем поездки…' : 'Загружаем поездки…'}</Text>
+        </View>
+      ) : null}
+      {failed ? (
+        <View style={sheet.failure}>
+          <Text accessibilityRole="alert" style={sheet.reason}>
+            {hasRides
+              ? 'Не удалось обновить поездки. Показана предыдущая история.'
+              : 'Не удалось загрузить поездки.'}
+          </Text>
+          <Button
+            title="Повторить загрузку поездок"
+            icon="refresh"
+            kind="secondary"
+            disabled={loading}
+            onPress={() => void useProfileStore.getState().fetchRecentSessions()}
+          />
+        </View>
+      ) : null}
+      {busy && !hasRides ? <Skeleton height={SHOWN * 96} radius={RADIUS.card} /> : null}
+      <SessionHistory sessions={rides} compact showTitle={false} />
+      {!hasRides && loaded && !busy && !failed ? (
+        <Text style={sheet.empty}>Здесь появятся ваши записанные заезды.</Text>
+      ) : null}
+    </View>
+  );
+}
+
+const sheet = StyleSheet.create({
+  section: { gap: SPACE.s },
+  head: {
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    alignItems: 'center',
+    justifyContent: 'space-between',
+    columnGap: SPACE.m,
+  },
+  link: { minHeight: TARGET.least, justifyContent: 'center' },
+  pressed: { opacity: OPACITY.pressed },
+  linkText: { ...TYPE.strong, color: COLORS.accent },
+  busy: { flexDirection: 'row', alignItems: 'center', gap: SPACE.s },
+  failure: { gap: SPACE.m },
+  reason: { ...TYPE.body, color: COLORS.warning },
+  empty: { ...TYPE.body, color: COLORS.textSecondary },
+});

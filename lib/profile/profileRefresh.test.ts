@@ -1,0 +1,75 @@
+import { useAuthStore } from '@/lib/account/authStore';
+import { supabase } from '@/lib/backend/client';
+import { startTestBackend, type TestBackend, type TestRider } from '@/test/backend';
+import { resetDevice } from '@/test/device';
+import { addServerRides } from '@/test/serverRides';
+import { signIn } from '@/test/signIn';
+
+import { createProfileRefresh, type ProfileActivity } from './profileRefresh';
+
+let backend: TestBackend;
+let anna: TestRider;
+beforeAll(async () => {
+  resetDevice();
+  backend = await startTestBackend();
+});
+afterAll(() => backend.close());
+
+beforeEach(async () => {
+  for (const level of ['warn', 'error'] as const) {
+    jest.spyOn(console, level).mockImplementation(() => {});
+  }
+  anna = await backend.createRider('Анна');
+  await signIn(anna);
+  await useAuthStore.getState().fetchProfile();
+});
+afterEach(() => {
+  jest.restoreAllMocks();
+  backend.trouble.clear();
+});
+
+function open() {
+  const shown: ProfileActivity[] = [];
+  return { shown, page: createProfileRefresh(anna.id, (activity) => shown.push(activity)) };
+}
+
+const settled = (shown: ProfileActivity[]) =>
+  shown.map(({ activity, loading, error }) => [activity?.rides.length, loading, error !== '']);
+
+it('joins a load that runs, and begins anew when what it brings is out of date', async () => {
+  const [ride] = await addServerRides(backend, anna.id, { count: 2 });
+  const { page, shown } = open();
+  const first = page.refresh();
+  expect(shown).toHaveLength(1);
+  const joined = page.refresh();
+  await supabase.rpc('delete_own_session', { p_session_id: ride });
+  await Promise.all([page.restart(), first, joined]);
+  expect(settled(shown)).toEqual([
+    [undefined, true, false],
+    [undefined, true, false],
+    [1, false, false],
+  ]);
+});
+
+it('brings the experience that rides have earned since', async () => {
+  const [ride] = await addServerRides(backend, anna.id);
+  await supabase.rpc('award_session_xp', { target_session_id: ride });
+  expect(useAuthStore.getState().profile?.xp).toBe(0);
+  await open().page.refresh();
+  await new Promise<void>((resolve) => {
+    if (useAuthStore.getState().profile?.xp) resolve();
+    else useAuthStore.subscribe(({ profile }) => profile?.xp && resolve());
+  });
+  expect(useAuthStore.getState().profile?.xp).toBeGreaterThan(30);
+});
+
+it('shows nothing after its end, nor to another account', async () => {
+  const { page, shown } = open();
+  const load = page.refresh();
+  page.stop();
+  await load;
+  expect(shown).toHaveLength(1);
+  await signIn(await backend.createRider('Борис'));
+  await page.refresh();
+  expect(shown).toHaveLength(1);
+});
