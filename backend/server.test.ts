@@ -2,7 +2,7 @@ import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
 
-import { createClient } from '@supabase/supabase-js';
+import { createClient, type Session } from '@supabase/supabase-js';
 
 import { startBackend } from './server';
 
@@ -11,7 +11,7 @@ const folder = mkdtempSync(path.join(tmpdir(), 'velq-backend-'));
 afterAll(() => rmSync(folder, { recursive: true, force: true }));
 
 test('answers on a port, keeps its data, and says that a port is taken', async () => {
-  const options = { dataDir: path.join(folder, 'data'), webRoot: folder, port: 0, seeded: true };
+  const options = { dataDir: path.join(folder, 'data'), webRoot: folder, port: 0 };
   const wasm = 'app-0123456789abcdef0123456789abcdef.wasm';
   writeFileSync(path.join(folder, 'index.html'), '<title>VELQ</title>');
   writeFileSync(path.join(folder, wasm), 'x'.repeat(1000));
@@ -20,7 +20,13 @@ test('answers on a port, keeps its data, and says that a port is taken', async (
     method: 'POST',
     body: JSON.stringify({ phone: '+79990000000' }),
   });
-  const { session } = (await demo.json()) as { session: { refresh_token: string } };
+  const { session } = (await demo.json()) as { session: Session };
+  const client = createClient(first.url, first.key);
+  const { user } = (await client.auth.setSession(session)).data;
+  const photo = `${user!.id}/moto.jpg`;
+  const photos = client.storage.from('rider-photos');
+  await photos.upload(photo, new Blob(['jpeg'], { type: 'image/jpeg' }));
+  await client.auth.stopAutoRefresh();
 
   const page = await fetch(`${first.url}/event/42`);
   expect([await page.text(), page.headers.get('cache-control')]).toEqual([
@@ -50,8 +56,8 @@ test('answers on a port, keeps its data, and says that a port is taken', async (
   const later = createClient(second.url, second.key);
   const { data } = await later.auth.refreshSession(session);
   expect(data.user?.phone).toBe('79990000000');
-  const rides = await later.from('sessions').select('status', { count: 'exact' });
-  expect(rides.count).toBeGreaterThan(20);
+  const kept = await later.storage.from('rider-photos').download(photo);
+  expect(await kept.data?.text()).toBe('jpeg');
   await later.auth.stopAutoRefresh();
   await second.close();
 });

@@ -1,3 +1,4 @@
+import { seed } from '@/backend/database/seed';
 import { achievementLevel } from '@/lib/achievements/achievementLevel';
 import { getPointQualityIssue, getSegmentQualityIssue } from '@/lib/track/geometry';
 import { startTestBackend } from '@/test/backend';
@@ -10,6 +11,8 @@ const DEMO = '5eed0000-0000-4000-8000-000000000001';
 
 test('the demo rider has just come back and stands shortly before the next level', async () => {
   const backend = await startTestBackend({ seeded: true });
+  // The next start of the backend adds nothing.
+  await seed(backend.db);
   const { rows } = await backend.db.query<{ xp: number; age: number; silent: number }>(
     `select p.xp, extract(epoch from now() - max(s.finished_at))::float8 / 60 as age,
        count(*) filter (where not exists (
@@ -21,8 +24,11 @@ test('the demo rider has just come back and stands shortly before the next level
   await backend.close();
   const { xp, age, silent } = rows[0]!;
   expect(achievementLevel(xp).progress).toBeGreaterThan(0.85);
-  expect([Math.floor(age), silent]).toEqual([40, 0]);
-});
+  expect(silent).toBe(0);
+  // Planting it all can take a minute.
+  expect(age).toBeGreaterThanOrEqual(40);
+  expect(age).toBeLessThan(45);
+}, 120_000);
 
 // A Monday shortly after midnight in Moscow, and the last evening of a week.
 test.each(['2026-05-31T21:05Z', '2026-06-07T20:55Z'])('by %s everybody is back', (time) => {
