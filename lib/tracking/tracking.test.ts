@@ -1,3 +1,4 @@
+import { main } from '@/package.json';
 import { resetDevice, restartApp } from '@/test/device';
 import { setAppActivity } from '@/test/platform/appState';
 import { passTimeUntil, wallTime } from '@/test/platform/clock';
@@ -140,6 +141,17 @@ describe('the background task', () => {
     await runLocationTask(TASK, [...fixes, { timestamp: fixes[4]!.timestamp + 1000 }]);
     const queued = await app.drainBackgroundPoints(ride);
     expect(queued.map(({ timestamp }) => timestamp)).toEqual([...times, times[2]! + 2000]);
+  });
+
+  test('is there in a process that has no screen', async () => {
+    await app.startTracking(jest.fn(), ride);
+    await app.sessions.checkpointSessionClock(ride, 0, wallTime(), 1);
+    restartApp();
+    jest.doMock('expo-router/entry', () => ({}));
+    await import(`@/${main}`);
+    await runLocationTask(TASK, fixes.slice(0, 1));
+    app = await openTracking();
+    expect(await app.drainBackgroundPoints(ride)).toHaveLength(1);
   });
 
   test('drops what belongs to no ride', async () => {
