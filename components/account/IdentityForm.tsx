@@ -9,7 +9,7 @@ import { TextField } from '@/components/ui/TextField';
 import { SPACE } from '@/components/ui/tokens';
 import { useAuthStore, type Profile } from '@/lib/account/authStore';
 import { getSocialAuthEpoch } from '@/lib/account/identity';
-import { saveRiderIdentity } from '@/lib/account/riderApi';
+import { isBackendSilent, saveRiderIdentity } from '@/lib/account/riderApi';
 import { needsRiderName, riderNameError, startNumberError } from '@/lib/account/riderIdentity';
 import { form } from './formStyles';
 import { StartNumberField } from './StartNumberField';
@@ -18,6 +18,10 @@ const SAVE_FAILED = 'Не удалось сохранить профиль. Пр
 const NOT_REFRESHED =
   'Имя сохранено. Не удалось обновить профиль — проверьте подключение и повторите.';
 const SIGN_OUT_FAILED = 'Не удалось выйти. Проверьте подключение и повторите.';
+
+function messageOf(error: unknown): string {
+  return (error instanceof Error && !isBackendSilent(error) && error.message) || SAVE_FAILED;
+}
 
 /** Asks for a name in place of "Райдер". Once it is stored, the rider is led on from here. */
 export function IdentityForm({ profile }: { profile: Profile }) {
@@ -65,7 +69,7 @@ export function IdentityForm({ profile }: { profile: Profile }) {
           setMessage(NOT_REFRESHED);
         }
       } catch (error) {
-        if (isCurrent()) setMessage((error instanceof Error && error.message) || SAVE_FAILED);
+        if (isCurrent()) setMessage(messageOf(error));
       }
     });
   };

@@ -1,5 +1,5 @@
 import { Stack, useRouter } from 'expo-router';
-import type { ReactNode } from 'react';
+import { useState, type ReactNode } from 'react';
 import { ScrollView, StyleSheet, Text, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
@@ -13,15 +13,6 @@ import { showAlert } from '@/lib/platform/alerts';
 import { DiagnosticShareButton } from './DiagnosticShareButton';
 import { DiagnosticUploadPreference } from './DiagnosticUploadPreference';
 import { PublicDocumentLinks } from './PublicDocumentLinks';
-
-async function signOut(): Promise<void> {
-  try {
-    await useAuthStore.getState().signOut();
-  } catch (error) {
-    const reason = error instanceof Error ? error.message : '';
-    showAlert('Выход недоступен', reason || 'Повторите попытку');
-  }
-}
 
 export function SettingsScreen() {
   const identity = useSocialAuthIdentity();
@@ -77,11 +68,34 @@ function AccountSettings({ accountId }: { accountId: string }) {
       </Section>
       <Section title="Аккаунт">
         <ListPanel>
-          <ListRow title="Выйти из аккаунта" opens={false} onPress={() => void signOut()} />
+          <SignOutRow />
           {row('Удаление аккаунта', '/settings/delete-account', 'danger')}
         </ListPanel>
       </Section>
     </>
+  );
+}
+
+function SignOutRow() {
+  const [busy, setBusy] = useState(false);
+  const signOut = async () => {
+    setBusy(true);
+    try {
+      // From here on the account is gone, and this screen goes with it.
+      await useAuthStore.getState().signOut();
+    } catch (error) {
+      const reason = error instanceof Error ? error.message : '';
+      showAlert('Выход недоступен', reason || 'Повторите попытку');
+    }
+    setBusy(false);
+  };
+  return (
+    <ListRow
+      title={busy ? 'Выходим…' : 'Выйти из аккаунта'}
+      opens={false}
+      disabled={busy}
+      onPress={() => void signOut()}
+    />
   );
 }
 

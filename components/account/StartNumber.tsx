@@ -1,5 +1,6 @@
 import { StyleSheet, Text, View } from 'react-native';
 
+import { FitText } from '@/components/ui/FitText';
 import { RADIUS, SPACE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
 
@@ -16,15 +17,9 @@ export function StartNumber({ value, compact = false }: StartNumberProps) {
   const long = value.length === 4;
   const label = `Стартовый номер ${value}`;
   const number = (fontSize: number, style: object) => (
-    <Text
-      adjustsFontSizeToFit
-      maxFontSizeMultiplier={1.25}
-      minimumFontScale={0.6}
-      numberOfLines={1}
-      style={[sheet.number, { fontSize }, style]}
-    >
+    <FitText maxFontSizeMultiplier={1.25} style={[sheet.number, { fontSize }, style]}>
       {value}
-    </Text>
+    </FitText>
   );
   if (compact) {
     return (

@@ -16,7 +16,7 @@ import {
   readPhoneConfirmation,
   savePhoneConfirmation,
 } from '@/lib/safety/phoneConfirmation';
-import { secondsUntil, useNow } from './useNow';
+import { useSecondsUntil } from './useSecondsUntil';
 
 const EXPIRED = 'Время проверки истекло. Начните заново.';
 
@@ -32,7 +32,8 @@ export function usePhoneConfirmation(accountId: string, onConfirmed: () => void)
   const [starting, setStarting] = useState(false);
   const [error, setError] = useState('');
   const [retryAt, setRetryAt] = useState(0);
-  const now = useNow();
+  const secondsLeft = useSecondsUntil(attempt ? Date.parse(attempt.expires_at) : 0);
+  const retrySeconds = useSecondsUntil(retryAt);
   /** What is under way; replaced by whatever makes its answer worthless. */
   const work = useRef(new AbortController());
 
@@ -67,8 +68,6 @@ export function usePhoneConfirmation(accountId: string, onConfirmed: () => void)
       work.current.abort();
     };
   }, [accountId]);
-
-  const retrySeconds = secondsUntil(retryAt, now);
 
   const start = async () => {
     if (starting || !loaded || retrySeconds > 0) return;
@@ -152,7 +151,7 @@ export function usePhoneConfirmation(accountId: string, onConfirmed: () => void)
     starting,
     error,
     retrySeconds,
-    secondsLeft: attempt ? secondsUntil(Date.parse(attempt.expires_at), now) : 0,
+    secondsLeft,
     start,
     cancel,
     call,

@@ -18,7 +18,7 @@ import {
 } from '@/lib/account/phoneAuth';
 import { DEMO_PHONE } from '@/lib/config/settings';
 import { dialNumber } from '@/lib/platform/links';
-import { secondsUntil, useNow } from './useNow';
+import { useSecondsUntil } from './useSecondsUntil';
 
 const NO_CONNECTION = 'Нет соединения. Проверьте интернет и попробуйте ещё раз.';
 
@@ -42,7 +42,8 @@ export function usePhoneSignIn() {
   const [error, setError] = useState<string | null>(null);
   const [retryAt, setRetryAt] = useState(0);
   const [checks, setChecks] = useState(0);
-  const now = useNow();
+  const secondsLeft = useSecondsUntil(attempt ? Date.parse(attempt.expires_at) : 0);
+  const retrySeconds = useSecondsUntil(retryAt);
 
   const restoring = restoredFor !== userId;
   const shown = useRef(false);
@@ -174,9 +175,9 @@ export function usePhoneSignIn() {
     error: error ?? storeError,
     /** The screen's own error, which offers to check again. */
     checkFailed: error !== null,
-    expired: attempt !== null && isAttemptExpired(attempt, now),
-    secondsLeft: attempt ? secondsUntil(Date.parse(attempt.expires_at), now) : 0,
-    retrySeconds: secondsUntil(retryAt, now),
+    expired: attempt !== null && secondsLeft === 0,
+    secondsLeft,
+    retrySeconds,
     isDemo: normalizePhone(phone) === DEMO_PHONE,
     start,
     call: () => runAction(async () => attempt && dialNumber(attempt.call_number.phone)),

@@ -120,7 +120,7 @@ const sheet = StyleSheet.create({
   },
   side: { minHeight: APP_HEADER_HEIGHT, flexDirection: 'row', alignItems: 'center' },
   end: { justifyContent: 'flex-end' },
-  title: { ...TYPE.title, flex: 1, padding: SPACE.xs, textAlign: 'center' },
+  title: { ...TYPE.title, flex: 1, minWidth: 0, padding: SPACE.xs, textAlign: 'center' },
   titleAtStart: { textAlign: 'left' },
   textAction: { minHeight: 48, flexShrink: 1, justifyContent: 'center' },
   actionText: { ...TYPE.title, color: COLORS.accent },

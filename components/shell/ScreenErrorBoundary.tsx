@@ -1,7 +1,8 @@
-import { ErrorBoundary as ErrorView, type ErrorBoundaryProps } from 'expo-router';
+import type { ErrorBoundaryProps } from 'expo-router';
 import { useEffect } from 'react';
 
 import { getSocialAuthIdentity } from '@/lib/account/identity';
+import { ErrorView } from './ErrorView';
 
 async function recordScreenError(error: Error): Promise<void> {
   const identity = getSocialAuthIdentity();

@@ -1,9 +1,10 @@
 import type { BottomTabBarProps } from 'expo-router/js-tabs';
-import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { Pressable, StyleSheet, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import { GoButton } from '@/components/recording/GoButton';
 import { RecordingWidget } from '@/components/recording/RecordingWidget';
+import { FitText } from '@/components/ui/FitText';
 import { Icon } from '@/components/ui/Icon';
 import { COLORS } from '@/lib/config/palette';
 import { sidebarLeftInset } from '@/lib/map/mapLayout';
@@ -91,9 +92,9 @@ function TabItem({
       style={sheet.item}
     >
       {tab.name === 'go' ? <GoButton color={color} /> : <Icon name={tab.icon} color={color} />}
-      <Text maxFontSizeMultiplier={1.15} numberOfLines={1} style={[sheet.label, { color }]}>
+      <FitText maxFontSizeMultiplier={1.15} minimumFontScale={0.8} style={[sheet.label, { color }]}>
         {tab.title}
-      </Text>
+      </FitText>
     </Pressable>
   );
 }

@@ -5,7 +5,7 @@ import type { PickedPlace } from '@/lib/search/pickedPlace';
 import type { SocialPreferences } from '@/lib/social/preferences';
 
 import { useAuthStore, type Profile } from './authStore';
-import { saveMotorcycle, saveRider } from './riderApi';
+import { isBackendSilent, saveMotorcycle, saveRider } from './riderApi';
 import { normalizeStartNumber } from './riderIdentity';
 
 export type Discipline = SocialPreferences['disciplines'][number];
@@ -72,7 +72,7 @@ export function onboardingError(error: unknown): string {
   const refusal = publicTextServerError(error);
   if (refusal) return refusal;
   const message = error instanceof Error ? error.message : '';
-  return message.includes(ACCOUNT_CHANGED)
+  return message.includes(ACCOUNT_CHANGED) && !isBackendSilent(error)
     ? message
     : 'Не удалось завершить настройку. Проверьте подключение и повторите. Заполненные поля сохранены на экране.';
 }

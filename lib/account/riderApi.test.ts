@@ -2,8 +2,10 @@ import { startTestBackend, type TestBackend, type TestRider } from '@/test/backe
 import { resetDevice } from '@/test/device';
 
 import { useAuthStore } from './authStore';
+import { onboardingError } from './onboarding';
 import {
   getRider,
+  isBackendSilent,
   listRiders,
   saveMotorcycle,
   saveRider,
@@ -113,6 +115,15 @@ test('nobody writes for another account', async () => {
   await expect(saveRider(edited({ id: olga.id }))).rejects.toThrow(changed);
   await expect(saveRiderIdentity(olga.id, 'Оля', '1')).rejects.toThrow(changed);
   await expect(saveRiderAvatar(olga.id, 'https://a.example/1')).rejects.toThrow(changed);
+});
+
+test('a silent backend ends a save, but is no change of the account', async () => {
+  const changed = await saveRiderIdentity(olga.id, 'Оля', '1').catch((error: unknown) => error);
+  backend.trouble.add('unavailable', 1, '/auth/v1/user');
+  const unasked = await saveRiderIdentity(misha.id, 'Миша', '1').catch((error: unknown) => error);
+  expect([changed, unasked].map(isBackendSilent)).toEqual([false, true]);
+  expect(onboardingError(changed)).toMatch('Аккаунт изменился');
+  expect(onboardingError(unasked)).toMatch('Проверьте подключение и повторите');
 });
 
 test('a save that breaks off half-way says how far it came', async () => {

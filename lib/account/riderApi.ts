@@ -1,4 +1,5 @@
 import { supabase } from '@/lib/backend/client';
+import { isTokenRefused } from '@/lib/backend/refusals';
 import type { Motorcycle } from '@/lib/garage/motorcycle';
 import { toMotorcycleForm, validateMotorcycle } from '@/lib/garage/motorcycleForm';
 import { safeSocialUrl } from '@/lib/profile/safeSocialUrl';
@@ -45,11 +46,22 @@ export const RIDER_PAGE_SIZE = 30;
 
 const MAX_LINKS = 5;
 
+/**
+ * Nothing is written unless the backend names the account. Its silence ends the write with the same
+ * message, but as the `cause`: see `isBackendSilent`.
+ */
 async function assertOwner(accountId: string): Promise<void> {
-  const answer = await supabase.auth.getUser().catch(() => null);
-  if (answer?.data.user?.id !== accountId) {
-    throw new Error('Аккаунт изменился. Откройте редактор заново');
-  }
+  const { data, error } = await supabase.auth
+    .getUser()
+    .catch((error: unknown) => ({ data: { user: null }, error }));
+  if (data.user?.id === accountId) return;
+  const cause = isTokenRefused(error) ? undefined : error;
+  throw new Error('Аккаунт изменился. Откройте редактор заново', { cause });
+}
+
+/** Whether a write failed since nobody could be asked, and not because the account has changed. */
+export function isBackendSilent(error: unknown): boolean {
+  return error instanceof Error && Boolean(error.cause);
 }
 
 export async function getRider(id: string): Promise<RiderProfile | null> {

@@ -1,5 +1,6 @@
 import { captureAccount, type AccountGuard } from '@/lib/account/accountGuard';
 import { markAccountDeletion } from '@/lib/account/accountDeletion';
+import { clearProfileCache } from '@/lib/account/authCache';
 import { supabase } from '@/lib/backend/client';
 import { isRefreshRefused } from '@/lib/backend/refusals';
 import { readCache, saveCache } from '@/lib/messaging/messagesCache';
@@ -127,6 +128,7 @@ export async function requestAccountDeletion(): Promise<string> {
   // Loaded on demand: the purge knows the stores of the whole app.
   const { purgeAccountDevice } = await import('@/lib/account/accountPurge');
   await purgeAccountDevice(accountId);
+  await clearProfileCache();
   const { useAuthStore } = await import('@/lib/account/authStore');
   const { userId, signOut } = useAuthStore.getState();
   // The purge has emptied the store; the backend session is still on the device.

@@ -1,0 +1,1 @@
+export { ErrorBoundary as ErrorView } from 'expo-router';
