@@ -16,17 +16,19 @@ export function Medal({ tier, progress }: { tier: AchievementTier; progress: num
   const ring = { cx: SIZE / 2, cy: SIZE / 2, r: RADIUS, fill: 'none', strokeWidth: RING };
   return (
     <View style={sheet.medal}>
-      <Svg width={SIZE} height={SIZE} style={sheet.ring}>
-        <Circle {...ring} stroke={COLORS.border} />
-        {progress > 0 ? (
-          <Circle
-            {...ring}
-            stroke={medalColor(tier.tierOrder)}
-            strokeLinecap="round"
-            strokeDasharray={[progress * ROUND, ROUND]}
-          />
-        ) : null}
-      </Svg>
+      <View style={sheet.ring}>
+        <Svg width={SIZE} height={SIZE}>
+          <Circle {...ring} stroke={COLORS.border} />
+          {progress > 0 ? (
+            <Circle
+              {...ring}
+              stroke={medalColor(tier.tierOrder)}
+              strokeLinecap="round"
+              strokeDasharray={[progress * ROUND, ROUND]}
+            />
+          ) : null}
+        </Svg>
+      </View>
       <BadgeIcon badge={tier} size={28} />
     </View>
   );

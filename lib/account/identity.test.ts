@@ -1,3 +1,5 @@
+import { passTime } from '@/test/platform/clock';
+
 import { captureAccount } from './accountGuard';
 import {
   getSocialAuthEpoch,
@@ -33,7 +35,6 @@ test('work for an account ends with the account, also when the account comes bac
 });
 
 test('a slow request is given up after 20 s and may write nothing afterwards', async () => {
-  jest.useFakeTimers();
   let finish = () => {};
   let late: Promise<void> | undefined;
   const answer = profileRequest((guard) => {
@@ -41,9 +42,8 @@ test('a slow request is given up after 20 s and may write nothing afterwards', a
     return late;
   });
   const refused = expect(answer).rejects.toThrow('profile_request_timeout');
-  jest.advanceTimersByTime(20_000);
+  passTime(20_000);
   await refused;
   finish();
   await expect(late).rejects.toThrow('profile_request_expired');
-  jest.useRealTimers();
 });

@@ -1,3 +1,5 @@
+import { after } from '@/lib/platform/clock';
+
 export const PROFILE_REQUEST_TIMEOUT = 20_000;
 
 /**
@@ -11,19 +13,16 @@ export async function profileRequest<Result>(
   const guard = () => {
     if (!live) throw new Error('profile_request_expired');
   };
-  let timer: ReturnType<typeof setTimeout> | undefined;
+  let cancel = () => {};
   try {
     return await Promise.race([
       request(guard),
       new Promise<never>((_resolve, reject) => {
-        timer = setTimeout(
-          () => reject(new Error('profile_request_timeout')),
-          PROFILE_REQUEST_TIMEOUT,
-        );
+        cancel = after(PROFILE_REQUEST_TIMEOUT, () => reject(new Error('profile_request_timeout')));
       }),
     ]);
   } finally {
     live = false;
-    clearTimeout(timer);
+    cancel();
   }
 }
