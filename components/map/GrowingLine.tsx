@@ -1,6 +1,6 @@
-import { useState } from 'react';
+import { memo, useState } from 'react';
 
-import { growLine, type LineRule } from '@/lib/map/growingLine';
+import { growLine, type LinePiece, type LineRule } from '@/lib/map/growingLine';
 import { LineLayer } from './LineLayer';
 import type { Shape } from './mapProps';
 import type { LineLayerStyle } from './mapStyle';
@@ -30,17 +30,27 @@ export function GrowingLine<Point>({ id, points, rule, style }: GrowingLineProps
         <LineLayer id={`${id}-layer`} />
       </ShapeSource>
       {line.pieces.map((piece) => (
-        <ShapeSource
-          key={piece.id}
-          id={`${id}-${piece.id}`}
-          shape={piece.shape}
-          maxZoomLevel={FINEST_TILES}
-        >
-          <LineLayer id={`${id}-layer-${piece.id}`} aboveLayerID={`${id}-layer`} style={style} />
-        </ShapeSource>
+        <Piece key={piece.id} lineId={id} piece={piece} style={style} />
       ))}
     </>
   );
 }
+
+/** Left alone while it stays the same: the phone turns a source into text whenever it is drawn. */
+const Piece = memo(function Piece({
+  lineId,
+  piece: { id, shape },
+  style,
+}: {
+  lineId: string;
+  piece: LinePiece;
+  style: LineLayerStyle;
+}) {
+  return (
+    <ShapeSource id={`${lineId}-${id}`} shape={shape} maxZoomLevel={FINEST_TILES}>
+      <LineLayer id={`${lineId}-layer-${id}`} aboveLayerID={`${lineId}-layer`} style={style} />
+    </ShapeSource>
+  );
+});
 
 const NOTHING: Shape = { type: 'FeatureCollection', features: [] };

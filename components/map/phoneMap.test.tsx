@@ -1,6 +1,8 @@
 import { act, render } from '@testing-library/react-native';
 
+import type { Coordinate } from '@/lib/map/coordinate';
 import { layOutMap } from '@/test/maps';
+import { GrowingLine } from './GrowingLine';
 import { LineLayer } from './LineLayer';
 import { MapView } from './MapView';
 import type { MapState, Shape } from './mapProps';
@@ -44,3 +46,23 @@ test('hands the camera over as the map reports it', () => {
   act(() => map.props.onMapChange({ nativeEvent: { type: 'MapIdle', payload: state } }));
   expect(onMapIdle).toHaveBeenCalledWith(state);
 });
+
+test('a growing line turns only its end into text again', () => {
+  const rule = { coordinateOf: (point: Coordinate) => point, isGap: () => false };
+  const points = Array.from({ length: 600 }, (_, index): Coordinate => [37 + index / 1000, 55]);
+  const map = (length: number) => (
+    <MapView styleURL="mapbox://styles/any">
+      <GrowingLine id="ride" points={points.slice(0, length)} rule={rule} style={STYLE} />
+    </MapView>
+  );
+  const { rerender } = render(map(599));
+  layOutMap();
+  const stringify = jest.spyOn(JSON, 'stringify');
+  rerender(map(600));
+  const texts = stringify.mock.results.map(({ value }) => String(value));
+  stringify.mockRestore();
+  const lines = texts.filter((text) => text.includes('MultiLineString'));
+  expect(lines).toEqual([expect.stringContaining('37.599')]);
+});
+
+const STYLE = { lineWidth: 4 };
