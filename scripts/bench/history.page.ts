@@ -1,8 +1,8 @@
 import type { Page } from 'playwright-core';
 
+import { openApp } from '@/e2e/openApp';
 import { addServerRides } from '@/test/serverRides';
 
-import { openApp } from './openApp';
 import { report, rounded } from './report';
 
 /* The ride history of a rider who has 1,000 rides: how soon it stands, and how it scrolls. */

@@ -4,9 +4,9 @@ import type { Page } from 'playwright-core';
 
 import { createUser } from '@/backend/auth/users';
 import { startBackend, type Backend } from '@/backend/server';
-import { openBrowser } from '@/e2e/browser';
+import { openBrowser } from './browser';
 
-const BUILD = path.join(__dirname, '../../.build/web');
+const BUILD = path.join(__dirname, '../.build/web');
 
 export interface OpenApp {
   backend: Backend;
