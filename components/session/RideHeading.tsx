@@ -2,6 +2,7 @@ import { StyleSheet, Text, View } from 'react-native';
 
 import { Icon } from '@/components/ui/Icon';
 import { SPACE, TYPE } from '@/components/ui/tokens';
+import { useAuthStore } from '@/lib/account/authStore';
 import { COLORS } from '@/lib/config/palette';
 import type { LocalSession } from '@/lib/db/localSession';
 import { useIsUploaded } from './useIsUploaded';
@@ -18,7 +19,7 @@ function formatStart(startedAt: string): string {
   });
 }
 
-/** What kind of ride it was, when, and whether it is safe. */
+/** What kind of ride it was, when, and on what. */
 export function RideHeading({ ride }: { ride: LocalSession }) {
   return (
     <View style={sheet.heading}>
@@ -26,21 +27,37 @@ export function RideHeading({ ride }: { ride: LocalSession }) {
         {TITLES[ride.type] ?? 'Заезд'}
       </Text>
       <Text style={TYPE.body}>{formatStart(ride.startedAt)}</Text>
-      {ride.finishedAt ? <StorageLine ride={ride} /> : null}
+      <Motorcycle ride={ride} />
     </View>
   );
 }
 
-function StorageLine({ ride }: { ride: LocalSession }) {
+function Motorcycle({ ride }: { ride: LocalSession }) {
+  const motorcycle = useAuthStore(({ motorcycles }) =>
+    motorcycles.find(
+      ({ id, profile_id: owner }) => id === ride.motorcycleId && owner === ride.ownerId,
+    ),
+  );
+  if (!motorcycle) return null;
+  return (
+    <View style={sheet.line}>
+      <Icon name="motorcycle" size={18} color={COLORS.textSecondary} />
+      <Text style={sheet.lineText}>{`${motorcycle.brand} ${motorcycle.model}`}</Text>
+    </View>
+  );
+}
+
+/** Whether the ride is safe. */
+export function RideStorage({ ride }: { ride: LocalSession }) {
   const isUploaded = useIsUploaded(ride);
   return (
-    <View accessibilityLiveRegion="polite" style={sheet.storage}>
+    <View accessibilityLiveRegion="polite" style={sheet.line}>
       <Icon
         name={isUploaded ? 'uploaded' : 'uploading'}
         size={18}
         color={isUploaded ? COLORS.success : COLORS.warning}
       />
-      <Text style={sheet.storageText}>
+      <Text style={sheet.lineText}>
         {isUploaded
           ? 'Заезд сохранён и синхронизирован'
           : 'Заезд сохранён на телефоне · ожидает синхронизации'}
@@ -51,6 +68,6 @@ function StorageLine({ ride }: { ride: LocalSession }) {
 
 const sheet = StyleSheet.create({
   heading: { gap: SPACE.xs },
-  storage: { flexDirection: 'row', alignItems: 'center', gap: SPACE.s, marginTop: SPACE.xs },
-  storageText: { ...TYPE.caption, flexShrink: 1 },
+  line: { flexDirection: 'row', alignItems: 'center', gap: SPACE.s },
+  lineText: { ...TYPE.caption, flexShrink: 1 },
 });

@@ -13,7 +13,7 @@ import type { SessionDetails } from '@/lib/history/sessionDetails';
 import { AnimatedTrackMap, TrackMapSkeleton } from './AnimatedTrackMap';
 import { DeleteSessionButton } from './DeleteSessionButton';
 import { ResultBar, ResultColumns, ResultPage } from './ResultPage';
-import { RideHeading } from './RideHeading';
+import { RideHeading, RideStorage } from './RideHeading';
 import { RideInsights } from './RideInsights';
 import { InsightsSkeleton } from './SessionSkeleton';
 import { SessionStats } from './SessionStats';
@@ -40,6 +40,7 @@ export function RideResult({ details, onRetry }: RideResultProps) {
           <ResultBar>
             <RideHeading ride={ride} />
           </ResultBar>
+          {ride.finishedAt ? <RideStorage ride={ride} /> : null}
           {source === 'cache' ? <OfflineNote onRetry={onRetry} /> : null}
           <SessionStats
             elapsed={ride.durationSec}

@@ -15,9 +15,9 @@ export function SessionSkeleton() {
           <View style={sheet.heading}>
             <Skeleton width="52%" height={30} />
             <Skeleton width="76%" height={17} />
-            <Skeleton width="88%" height={14} />
           </View>
         </ResultBar>
+        <Skeleton width="80%" height={18} />
         <Skeleton height={237} radius={RADIUS.card} />
       </View>
       <View accessible accessibilityLabel="Загружаем заезд" accessibilityState={{ busy: true }}>

@@ -1,6 +1,3 @@
-// Defines the background location task: the system may start the app for that task alone.
-import '@/lib/tracking/backgroundTask';
-
 import * as SplashScreen from 'expo-splash-screen';
 import { StatusBar } from 'expo-status-bar';
 import { useEffect, useState } from 'react';
@@ -25,6 +22,7 @@ import { subscribeAppActivity } from '@/lib/platform/appState';
 import { startWatchRuntime } from '@/lib/recording/watchRuntime';
 import { useSessionStore } from '@/lib/stores/sessionStore';
 import { followAccount } from './followAccount';
+import { loadScreensAhead } from './loadScreens';
 import { OrientationRuntime } from './OrientationRuntime';
 import { RootStack } from './RootStack';
 import { StartupScreen } from './StartupScreen';
@@ -84,7 +82,7 @@ export function RootLayout() {
   }, []);
   useEffect(() => {
     if (!mainViewLaidOut) return;
-    const stops = [startExploration(), startCatalogRefresh()];
+    const stops = [startExploration(), startCatalogRefresh(), loadScreensAhead()];
     return () => {
       for (const stop of stops) stop();
     };
