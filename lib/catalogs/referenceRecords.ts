@@ -19,7 +19,7 @@ export interface MotorcycleBrand {
 
 export type EngineType = '2T' | '4T';
 
-export interface MaintenanceTask {
+export interface TemplateTask {
   id: string;
   title: string;
   interval: number;
@@ -31,7 +31,7 @@ export interface MaintenanceTemplate {
   id: '2t' | '4t';
   engineType: EngineType;
   source: { notice: string };
-  tasks: MaintenanceTask[];
+  tasks: TemplateTask[];
 }
 
 /** Where one race's announcement puts that race. */

@@ -1,27 +1,20 @@
 import { create } from 'zustand';
 
-export interface GarageState {
-  ownerId: string | null;
-  loading: boolean;
-  busy: boolean;
-  /** Changes that the backend hasn't got yet. */
-  pending: number;
-  error: string | null;
-  refresh(): Promise<void>;
-}
+import { EMPTY_GARAGE, type GarageState } from './garageState';
+
+export type { GarageState };
 
 /** The maintenance log of the rider's motorcycles. It keeps no events yet. */
 export const useGarageStore = create<GarageState>()(() => ({
-  ownerId: null,
-  loading: false,
-  busy: false,
-  pending: 0,
-  error: null,
+  ...EMPTY_GARAGE,
   refresh: async () => {},
+  commit: async () => {
+    throw new Error('Войдите в свой аккаунт.');
+  },
 }));
 
 export function setGarageAccount(accountId: string | null): void {
   if (useGarageStore.getState().ownerId === accountId) return;
-  useGarageStore.setState({ ownerId: accountId, busy: false, pending: 0, error: null });
+  useGarageStore.setState({ ...EMPTY_GARAGE, ownerId: accountId });
   if (accountId) void useGarageStore.getState().refresh();
 }
