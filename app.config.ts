@@ -1,7 +1,18 @@
 import type { ExpoConfig } from 'expo/config';
+import { AndroidConfig, withAndroidStyles } from 'expo/config-plugins';
 
 const LOCATION_TEXT =
   'VELQ записывает ваш заезд по GPS и показывает события и райдеров рядом с вами.';
+
+const webOrigin = process.env.EXPO_PUBLIC_WEB_ORIGIN;
+
+/** Shared links of events open the app, once the site says in `assetlinks.json` that it's ours. */
+const eventLinks = webOrigin && {
+  action: 'VIEW',
+  autoVerify: true,
+  category: ['BROWSABLE', 'DEFAULT'],
+  data: { scheme: 'https', host: new URL(webOrigin).hostname, pathPrefix: '/event/' },
+};
 
 const config: ExpoConfig = {
   name: 'VELQ',
@@ -15,20 +26,17 @@ const config: ExpoConfig = {
   backgroundColor: '#111111',
   icon: './assets/images/icon.png',
   android: {
-    package: 'app.velq.rider',
+    package: 'com.velq.app',
     adaptiveIcon: {
       foregroundImage: './assets/images/adaptive-icon.png',
       backgroundColor: '#111111',
     },
-    permissions: [
-      'ACCESS_COARSE_LOCATION',
-      'ACCESS_FINE_LOCATION',
-      'ACCESS_BACKGROUND_LOCATION',
-      'FOREGROUND_SERVICE',
-      'FOREGROUND_SERVICE_LOCATION',
-      'POST_NOTIFICATIONS',
-      'WAKE_LOCK',
-    ],
+    // Those for the location come with its plugin. Fixes reach the background task as jobs that
+    // outlive a restart of the phone: Android stops the app when it asks for one without the right.
+    permissions: ['POST_NOTIFICATIONS', 'RECEIVE_BOOT_COMPLETED', 'WAKE_LOCK'],
+    // Libraries bring these along for functions that the app doesn't use.
+    blockedPermissions: ['ACTIVITY_RECOGNITION', 'SYSTEM_ALERT_WINDOW'],
+    intentFilters: eventLinks ? [eventLinks] : [],
   },
   web: { bundler: 'metro', output: 'single', favicon: './assets/images/favicon.png' },
   plugins: [
@@ -48,6 +56,7 @@ const config: ExpoConfig = {
         isAndroidForegroundServiceEnabled: true,
       },
     ],
+    ['expo-image-picker', { microphonePermission: false }],
     'expo-secure-store',
     'expo-sqlite',
     '@rnmapbox/maps',
@@ -55,4 +64,15 @@ const config: ExpoConfig = {
   experiments: { typedRoutes: false, reactCompiler: true },
 };
 
-export default config;
+const { assignStylesValue, getAppThemeGroup } = AndroidConfig.Styles;
+
+/** The dialogs that Android draws get the app's colour. */
+export default withAndroidStyles(config, (styles) => {
+  styles.modResults = assignStylesValue(styles.modResults, {
+    add: true,
+    parent: getAppThemeGroup(),
+    name: 'colorAccent',
+    value: '#FF4500',
+  });
+  return styles;
+});

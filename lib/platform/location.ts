@@ -76,6 +76,8 @@ export async function watchPosition(
       accuracy: ACCURACY[options.accuracy],
       timeInterval: options.timeIntervalMs,
       distanceInterval: options.distanceIntervalM,
+      // Satellites are enough. The system's question about more fails the watch when declined.
+      mayShowUserSettingsDialog: false,
     },
     (location) => onFix(fixOf(location)),
     onError,
@@ -105,6 +107,7 @@ export async function startBackgroundUpdates(
     accuracy: ACCURACY[options.accuracy],
     timeInterval: options.timeIntervalMs,
     distanceInterval: options.distanceIntervalM,
+    deferredUpdatesInterval: options.deliveryIntervalMs,
     foregroundService: {
       notificationTitle: options.notificationTitle,
       notificationBody: options.notificationBody,

@@ -31,6 +31,8 @@ export interface WatchOptions {
 }
 
 export interface BackgroundUpdateOptions extends WatchOptions {
+  /** How long fixes gather before the task gets them, while the app isn't in front. */
+  deliveryIntervalMs: number;
   /** The notification of the Android foreground service that keeps GPS alive. */
   notificationTitle: string;
   notificationBody: string;

@@ -29,6 +29,7 @@ async function start(): Promise<void> {
     accuracy: 'navigation',
     timeIntervalMs: GPS_CONFIG.timeInterval,
     distanceIntervalM: GPS_CONFIG.distanceInterval,
+    deliveryIntervalMs: GPS_CONFIG.deliveryInterval,
     notificationTitle: 'Запись заезда',
     notificationBody: 'GPS-трек записывается',
     notificationColor: '#FF4500',

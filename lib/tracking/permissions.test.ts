@@ -1,6 +1,10 @@
 import { resetDevice } from '@/test/device';
 import { dismissAlert, openAlerts, pressAlert } from '@/test/platform/alerts';
 import { locationPermission, setLocation } from '@/test/platform/location';
+import {
+  setNotificationsAllowed,
+  wasNotificationPermissionAsked,
+} from '@/test/platform/notifications';
 import { settle } from '@/test/recording';
 
 import { requestPermissions } from './permissions';
@@ -38,6 +42,14 @@ test.each([
   expect(openAlerts()[0]!.title).toBe('Геолокация во время заезда');
   respond();
   expect(await isAllowed).toBe(expected);
+});
+
+test('the ride may show itself outside of the app, and records without that', async () => {
+  setNotificationsAllowed(false);
+  expect(await requestPermissions(false)).toBe(true);
+  expect(wasNotificationPermissionAsked()).toBe(false);
+  expect(await requestPermissions()).toBe(true);
+  expect(wasNotificationPermissionAsked()).toBe(true);
 });
 
 test('nothing is asked without need', async () => {

@@ -6,6 +6,7 @@ import {
   requestBackgroundPermission,
   requestForegroundPermission,
 } from '@/lib/platform/location';
+import { requestNotificationPermission } from '@/lib/platform/notifications';
 
 import { TrackingError } from './trackingError';
 
@@ -50,6 +51,8 @@ export async function requestPermissions(interactive = true): Promise<boolean> {
   if (!interactive) return (await getForegroundPermission()).granted;
   if (!(await confirmBackgroundLocationDisclosure())) return false;
   if (!(await requestForegroundPermission()).granted) return false;
+  // Without it the ride records all the same, but shows nothing outside of the app.
+  await requestNotificationPermission().catch(() => undefined);
   await requestBackgroundPermission().catch(() => undefined);
   return true;
 }

@@ -4,13 +4,14 @@ import path from 'node:path';
 import { root } from './project.mjs';
 import { run } from './run.mjs';
 
-/** Without one of these a ride would stop recording as soon as the screen goes dark. */
+/** Without one of these a ride stops recording, or can't be seen, once the screen goes dark. */
 const requiredPermissions = [
   'ACCESS_FINE_LOCATION',
   'ACCESS_BACKGROUND_LOCATION',
   'FOREGROUND_SERVICE',
   'FOREGROUND_SERVICE_LOCATION',
   'POST_NOTIFICATIONS',
+  'RECEIVE_BOOT_COMPLETED',
   'WAKE_LOCK',
 ];
 

@@ -6,7 +6,7 @@ import { backgroundUpdates } from './location';
 const state = onDevice('release', () => ({
   installation: {
     platform: 'android',
-    applicationId: 'app.velq.rider',
+    applicationId: 'com.velq.app',
     version: '1.0.0',
     build: '1',
     debug: false,
