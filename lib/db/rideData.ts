@@ -1,4 +1,5 @@
 import type { SqlHandle } from '@/lib/platform/sqlite';
+import { takeTurnsByKey } from '@/lib/platform/turns';
 
 import { getDB } from './rideDatabase';
 
@@ -57,13 +58,13 @@ export async function listRideData<Value>(
   return rows.map((row) => ({ sessionId: row.session_id, value: JSON.parse(row.data) as Value }));
 }
 
-/** For each document, the end of the last change under way; it never fails. */
-const changes = new Map<string, Promise<void>>();
+/** Changes of one document follow each other. */
+const inTurn = takeTurnsByKey();
 
 /**
- * Replaces a document by what `update` makes of it; null deletes it. Changes of one document run
- * one after another. With a `guard`, which throws once the caller's account is no longer current,
- * all of it is one transaction that leaves nothing behind when the guard throws.
+ * Replaces a document by what `update` makes of it; null deletes it. With a `guard`, which throws
+ * once the caller's account is no longer current, all of it is one transaction that leaves nothing
+ * behind when the guard throws.
  */
 export function mutateRideData<Value>(
   ownerId: string,
@@ -72,21 +73,10 @@ export function mutateRideData<Value>(
   update: (value: Value | null) => Value | null,
   guard?: () => void,
 ): Promise<Value | null> {
-  const name = `${ownerId}:${sessionId}:${kind}`;
   const key: Key = [ownerId, sessionId, kind];
-  const previous = changes.get(name) ?? Promise.resolve();
-  const change = previous.then(() =>
+  return inTurn(key.join(':'), () =>
     guard ? changeGuarded(key, update, guard) : changePlain(key, update),
   );
-  const settled = change.then(
-    () => undefined,
-    () => undefined,
-  );
-  changes.set(name, settled);
-  void settled.then(() => {
-    if (changes.get(name) === settled) changes.delete(name);
-  });
-  return change;
 }
 
 async function changePlain<Value>(

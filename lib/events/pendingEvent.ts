@@ -1,4 +1,6 @@
 import { secureStore } from '@/lib/platform/secureStore';
+import { takeTurns } from '@/lib/platform/turns';
+
 import { isEventId } from './eventLinks';
 
 /*
@@ -12,14 +14,8 @@ type Listener = (eventId: string | null) => void;
 
 const listeners = new Set<Listener>();
 let pending: string | null = null;
-let lastOperation: Promise<unknown> = Promise.resolve();
-
 /** Saving and acknowledging may race each other: they apply in the order they were called. */
-function inOrder<Result>(operation: () => Promise<Result>): Promise<Result> {
-  const result = lastOperation.then(operation);
-  lastOperation = result.catch(() => {});
-  return result;
-}
+const inTurn = takeTurns();
 
 function publish(eventId: string | null): void {
   pending = eventId;
@@ -36,14 +32,14 @@ export function subscribePendingEvent(listener: Listener): () => void {
 export async function savePendingEventId(eventId: string): Promise<void> {
   if (!isEventId(eventId)) throw new Error('Некорректная ссылка события');
   const id = eventId.toLowerCase();
-  await inOrder(async () => {
+  await inTurn(async () => {
     await secureStore.setItem(KEY, id);
     publish(id);
   });
 }
 
 export function hydratePendingEventId(): Promise<string | null> {
-  return inOrder(async () => {
+  return inTurn(async () => {
     const stored = await secureStore.getItem(KEY);
     pending = isEventId(stored) ? stored : null;
     return pending;
@@ -53,7 +49,7 @@ export function hydratePendingEventId(): Promise<string | null> {
 /** Forgets the event once it is open. A newer one that was saved meanwhile stays. */
 export async function acknowledgePendingEventId(eventId: string): Promise<boolean> {
   if (!isEventId(eventId)) return false;
-  return inOrder(async () => {
+  return inTurn(async () => {
     const stored = await secureStore.getItem(KEY);
     if (stored?.toLowerCase() !== eventId.toLowerCase()) return false;
     await secureStore.removeItem(KEY);
@@ -64,7 +60,7 @@ export async function acknowledgePendingEventId(eventId: string): Promise<boolea
 
 /** Takes the pending event out, whatever it is. */
 export function consumePendingEventId(): Promise<string | null> {
-  return inOrder(async () => {
+  return inTurn(async () => {
     const eventId = pending ?? (await secureStore.getItem(KEY));
     await secureStore.removeItem(KEY);
     publish(null);

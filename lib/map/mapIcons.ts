@@ -15,6 +15,8 @@ import {
 } from '@/lib/platform/files';
 import { measureImage } from '@/lib/platform/images';
 import { keyValue } from '@/lib/platform/keyValue';
+import { withinTime } from '@/lib/platform/timeLimit';
+
 import { ICON_KEYS, validateSnapshot, type MapIcon, type MapIconSnapshot } from './iconCatalog';
 import { pngBytes } from './iconPng';
 import { createIconUpdater, type IconFiles } from './iconUpdater';
@@ -55,16 +57,10 @@ async function holds(uri: string, sha256: string): Promise<boolean> {
 
 /** Has the system itself open the picture: what it can't draw must not get onto the map. */
 async function checkSize(uri: string): Promise<void> {
-  let stopTimer = () => {};
-  const late = new Promise<never>((_, reject) => {
-    stopTimer = after(MEASURE_MS, () => reject(new Error('Истекло время проверки PNG')));
+  const { width, height } = await withinTime(MEASURE_MS, measureImage(uri), () => {
+    throw new Error('Истекло время проверки PNG');
   });
-  try {
-    const { width, height } = await Promise.race([measureImage(uri), late]);
-    if (width !== 64 || height !== 64) throw new Error('Размер PNG');
-  } finally {
-    stopTimer();
-  }
+  if (width !== 64 || height !== 64) throw new Error('Размер PNG');
 }
 
 async function prepareIcon(icon: MapIcon): Promise<string> {

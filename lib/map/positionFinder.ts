@@ -8,6 +8,8 @@ import {
   requestForegroundPermission,
   type Fix,
 } from '@/lib/platform/location';
+import { withinTime } from '@/lib/platform/timeLimit';
+
 import { isOnEarth, isUsableFix, type MapPosition } from './mapPosition';
 
 interface FinderState {
@@ -23,17 +25,11 @@ const RECENT = { maxAgeMs: 30_000, requiredAccuracyM: 100 };
 
 /** What the device remembers, if it is good enough and comes at once. */
 async function recentFix(): Promise<Fix | null> {
-  let stopTimer = () => {};
-  const late = new Promise<null>((resolve) => {
-    stopTimer = after(RECENT_ANSWER_MS, () => resolve(null));
-  });
   try {
-    const fix = await Promise.race([getLastKnownPosition(RECENT), late]);
+    const fix = await withinTime(RECENT_ANSWER_MS, getLastKnownPosition(RECENT), () => null);
     return fix && isUsableFix(fix, wallTime(), RECENT.requiredAccuracyM) ? fix : null;
   } catch {
     return null;
-  } finally {
-    stopTimer();
   }
 }
 

@@ -1,4 +1,5 @@
 import { openDatabase, type SqlDatabase } from '@/lib/platform/sqlite';
+import { takeTurns } from '@/lib/platform/turns';
 import { purgeSupportPhotos } from '@/lib/support/supportPhotos';
 
 /** The batch is the whole schema: on an existing file it changes nothing. */
@@ -50,7 +51,7 @@ const ACCOUNT_TABLES = [
 ] as const;
 
 let opening: Promise<SqlDatabase> | undefined;
-let writes: Promise<unknown> = Promise.resolve();
+const inTurn = takeTurns();
 const purgeGenerations = new Map<string, number>();
 
 /** One open for the whole run; a failed one is forgotten, so that the next use tries again. */
@@ -73,9 +74,7 @@ function openMessages(): Promise<SqlDatabase> {
 export function queueMessagingWrite<Result>(
   task: (database: SqlDatabase) => Promise<Result>,
 ): Promise<Result> {
-  const write = writes.then(openMessages).then(task);
-  writes = write.catch(() => undefined);
-  return write;
+  return inTurn(async () => task(await openMessages()));
 }
 
 /** Grows with each purge of the account, so that work begun before it can tell it is stale. */
@@ -95,9 +94,8 @@ export function withMessagingWrite<Result>(
 }
 
 /** For reads: sees every write asked for before it. */
-export async function readMessagingDB(): Promise<SqlDatabase> {
-  await writes;
-  return openMessages();
+export function readMessagingDB(): Promise<SqlDatabase> {
+  return inTurn(openMessages);
 }
 
 export function purgeMessagingAccount(owner: string): Promise<void> {

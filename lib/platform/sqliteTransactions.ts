@@ -1,14 +1,5 @@
 import type { SqlConnection, SqlDatabase, SqlHandle } from './sqlite.types';
-
-/** Runs steps one after another, in the order of the calls; a failing one stops none behind it. */
-function takeTurns(): <Result>(step: () => Promise<Result>) => Promise<Result> {
-  let tail: Promise<unknown> = Promise.resolve();
-  return (step) => {
-    const turn = tail.then(step);
-    tail = turn.catch(() => undefined);
-    return turn;
-  };
-}
+import { takeTurns } from './turns';
 
 /**
  * Gives one connection exclusive transactions. Its statements and transactions take turns, so

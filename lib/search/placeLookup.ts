@@ -7,6 +7,7 @@ import {
   reverseGeocode,
 } from '@/lib/platform/location';
 import { getNetworkState } from '@/lib/platform/network';
+import { withinTime } from '@/lib/platform/timeLimit';
 
 import { openCityDatabase } from './cityDatabase';
 import { findTown, nearestTown, type Address, type Point } from './offlineGeocoder';
@@ -21,24 +22,14 @@ async function lookup<Result>(
   call: () => Promise<Result>,
   failure = 'Сервис определения места недоступен. Проверьте подключение и повторите.',
 ): Promise<Result> {
-  let timer: ReturnType<typeof setTimeout> | undefined;
-  const timeout = new Promise<never>((_resolve, reject) => {
-    timer = setTimeout(
-      () =>
-        reject(
-          new LookupError(
-            'Определение места заняло слишком много времени. Проверьте интернет и повторите.',
-          ),
-        ),
-      LOOKUP_TIMEOUT_MS,
-    );
-  });
   try {
-    return await Promise.race([call(), timeout]);
+    return await withinTime(LOOKUP_TIMEOUT_MS, call(), () => {
+      throw new LookupError(
+        'Определение места заняло слишком много времени. Проверьте интернет и повторите.',
+      );
+    });
   } catch (error) {
     throw error instanceof LookupError ? error : new LookupError(failure);
-  } finally {
-    clearTimeout(timer);
   }
 }
 

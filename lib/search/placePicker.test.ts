@@ -1,5 +1,6 @@
 import * as location from '@/lib/platform/location';
 import { resetDevice } from '@/test/device';
+import { passTime } from '@/test/platform/clock';
 import { fixAt, setLocation } from '@/test/platform/location';
 
 import type { PickedPlace } from './pickedPlace';
@@ -29,10 +30,7 @@ function holdGeocoder(): ((addresses: Addresses) => void)[] {
 const settle = () => new Promise((resolve) => setTimeout(resolve));
 
 beforeEach(resetDevice);
-afterEach(() => {
-  jest.restoreAllMocks();
-  jest.useRealTimers();
-});
+afterEach(() => jest.restoreAllMocks());
 
 it('names only the latest of two points', async () => {
   const answers = holdGeocoder();
@@ -87,9 +85,9 @@ it('looks at a town only as long as the rider does nothing else', async () => {
 it('gives the geocoder 12 seconds', async () => {
   const answers = holdGeocoder();
   const picker = createPlacePicker(null, false);
-  jest.useFakeTimers();
   const choice = picker.choose(point(1));
-  await jest.advanceTimersByTimeAsync(12_000);
+  await settle();
+  passTime(12_000);
   answers[0]?.(addressOf('Поздно'));
   await choice;
   expect(picker.store.getState()).toMatchObject({

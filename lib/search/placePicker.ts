@@ -33,8 +33,9 @@ const messageOf = (error: unknown, fallback: string) =>
   (error instanceof Error && error.message) || fallback;
 
 /**
- * What happens on the map where a place is picked; with `allowArea` also outside any town. Lookups overlap when the rider taps again: each
- * action takes a number, and only the answer of the latest one counts.
+ * What happens on the map where a place is picked; with `allowArea` also outside any town. Lookups
+ * overlap when the rider taps again: each action takes a number, and only the answer of the latest
+ * one counts.
  */
 export function createPlacePicker(initial: PickedPlace | null, allowArea: boolean): PlacePicker {
   const store = createStore<PlacePickerState>(() => ({

@@ -1,5 +1,6 @@
 import { supabase } from '@/lib/backend/client';
 import { DEFAULT_RIDE_RADIUS_KM, isRideRadiusKm } from '@/lib/events/discoveryRadius';
+import { takeTurnsByKey } from '@/lib/platform/turns';
 
 /** One row of `social_preferences`; columns the app doesn't know travel back unchanged. */
 export interface SocialPreferences {
@@ -66,22 +67,8 @@ export async function getPreferences(profileId: string): Promise<SocialPreferenc
   return data as SocialPreferences | null;
 }
 
-const lastWrites = new Map<string, Promise<unknown>>();
-
-/** Writes of one profile follow each other; the failure of one doesn't stop the next. */
-function afterEarlierWrites<Result>(
-  profileId: string,
-  write: () => Promise<Result>,
-): Promise<Result> {
-  const result = (lastWrites.get(profileId) ?? Promise.resolve()).then(write);
-  const settled: Promise<unknown> = result
-    .catch(() => {})
-    .then(() => {
-      if (lastWrites.get(profileId) === settled) lastWrites.delete(profileId);
-    });
-  lastWrites.set(profileId, settled);
-  return result;
-}
+/** Writes of one profile follow each other. */
+const inTurn = takeTurnsByKey();
 
 function cleanNames(names: string[]): string[] {
   return [...new Set(names.map((name) => name.trim()).filter(Boolean))];
@@ -95,7 +82,7 @@ export function savePreferences(
   const assertCurrent = () => {
     if (!stillCurrent()) throw new Error('Аккаунт изменился');
   };
-  return afterEarlierWrites(preferences.profile_id, async () => {
+  return inTurn(preferences.profile_id, async () => {
     const refusal = validateNearbyPreferences(preferences);
     if (refusal) throw new Error(refusal);
     const row: SocialPreferences = {

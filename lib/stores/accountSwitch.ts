@@ -29,9 +29,7 @@ async function reconcile(engine: RecordingEngine, accountId: string | null): Pro
   await reconcileTrackingAccount(accountId);
 }
 
-/** Makes the recording fit the account; switches run one after another. */
+/** Makes the recording fit the account. */
 export function reconcileAccount(engine: RecordingEngine, accountId: string | null): Promise<void> {
-  const turn = engine.accountSwitch.then(() => reconcile(engine, accountId));
-  engine.accountSwitch = turn.catch(() => undefined);
-  return turn;
+  return engine.inSwitchTurn(() => reconcile(engine, accountId));
 }

@@ -5,6 +5,7 @@ import { diagnosticError } from '@/lib/diagnostics/diagnosticError';
 import type { DiagnosticData, DiagnosticEventName } from '@/lib/diagnostics/events';
 import { recordDiagnostic } from '@/lib/diagnostics/journal';
 import { every } from '@/lib/platform/clock';
+import { takeTurns } from '@/lib/platform/turns';
 import { GpsSmoother } from '@/lib/track/gpsSmoother';
 import { ObservedTime } from '@/lib/track/observedTime';
 import { rideTime } from '@/lib/tracking/rideTime';
@@ -46,8 +47,8 @@ export class RecordingEngine {
   readonly draining = new Phase();
   /** The recovery that runs, and for whom. */
   recovery: { account: string | null; result: Promise<boolean> } | null = null;
-  /** Settles with the newest account switch; the next one waits for it. */
-  accountSwitch: Promise<void> = Promise.resolve();
+  /** Account switches run one after another. */
+  readonly inSwitchTurn = takeTurns();
 
   private endTicking: (() => void) | null = null;
 

@@ -1,23 +1,25 @@
 import { recordingStatus } from '@/lib/platform/recordingStatus';
+import { takeTurns } from '@/lib/platform/turns';
 
 /** Whether the system shows the running ride outside the app. */
 export const hasNativeRecordingStatus = recordingStatus !== null;
 
-let tail = Promise.resolve();
+const inTurn = takeTurns();
 
 /** Shows the ride's figures, or takes them away when there is no ride. */
-export function updateNativeRecording(
+export async function updateNativeRecording(
   sessionId: string | null,
   paused: boolean,
   elapsedSec: number,
   distanceM: number,
 ): Promise<void> {
-  if (!recordingStatus) return tail;
   const status = recordingStatus;
-  tail = tail
-    .then(() =>
+  if (!status) return;
+  try {
+    await inTurn(() =>
       sessionId ? status.update(sessionId, paused, elapsedSec, distanceM) : status.stop(),
-    )
-    .catch((error: unknown) => console.warn('[RecordingStatus]', error));
-  return tail;
+    );
+  } catch (error) {
+    console.warn('[RecordingStatus]', error);
+  }
 }

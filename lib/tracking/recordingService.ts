@@ -1,5 +1,6 @@
 import { after, steadyTime } from '@/lib/platform/clock';
 import { isRecordingServiceRunning } from '@/lib/platform/release';
+import { withinTime } from '@/lib/platform/timeLimit';
 
 const ANSWER_MS = 1000;
 const CONFIRM_MS = 2000;
@@ -7,15 +8,8 @@ const PROBE_MS = 100;
 
 /** Whether the service that records with the screen off runs; no answer counts as no. */
 export function recordingServiceRunning(): Promise<boolean> {
-  return new Promise((resolve) => {
-    const cancel = after(ANSWER_MS, () => resolve(false));
-    isRecordingServiceRunning()
-      .catch(() => false)
-      .then((isRunning) => {
-        cancel();
-        resolve(isRunning);
-      });
-  });
+  const answer = isRecordingServiceRunning().catch(() => false);
+  return withinTime(ANSWER_MS, answer, () => false);
 }
 
 /** The system starts the service some time after it was asked to, or not at all. */

@@ -5,6 +5,7 @@ import { diagnosticError } from '@/lib/diagnostics/diagnosticError';
 import { recordGpsDiagnostic, sampleGpsDiagnostic } from '@/lib/diagnostics/gpsDiagnostics';
 import { getAppActivity } from '@/lib/platform/appState';
 import { watchPosition, type Fix } from '@/lib/platform/location';
+import { takeTurns } from '@/lib/platform/turns';
 import { publishGroupPoint } from '@/lib/recording/groupSharing';
 
 import { startBackgroundTracking, stopBackgroundTracking } from './backgroundTracking';
@@ -15,15 +16,9 @@ import { observeRecordingGps, useRecordingGps } from './recordingGps';
 import { recordingServiceRunning } from './recordingService';
 import { rideTime } from './rideTime';
 
-let tail: Promise<unknown> = Promise.resolve();
+/** Commands never overlap. */
+const inTurn = takeTurns();
 let endWatch: (() => void) | null = null;
-
-/** Commands never overlap: each waits for the one before it, whatever came of that. */
-function inTurn<Result>(command: () => Promise<Result>): Promise<Result> {
-  const turn = tail.then(command);
-  tail = turn.catch(() => undefined);
-  return turn;
-}
 
 function removeWatch(): void {
   endWatch?.();
