@@ -3,6 +3,7 @@ import type { StoredSession } from '@/lib/db/localSession';
 import { getDB } from '@/lib/db/rideDatabase';
 import { getLocalSession } from '@/lib/db/sessions';
 import { wallTime } from '@/lib/platform/clock';
+
 import { boundHeartSamples, parseHeartBatch, type HeartSample } from './heartBatch';
 
 /* Heart rates stay on this phone; they go with their ride or with the account. */

@@ -4,6 +4,7 @@ import { getAppActivity, subscribeAppActivity } from '@/lib/platform/appState';
 import { after, wallTime } from '@/lib/platform/clock';
 import { hasServicesEnabled, requestForegroundPermission } from '@/lib/platform/location';
 import { getLastMapLocation, watchMapLocation, type MapLocation } from '@/lib/platform/mapSdk';
+
 import { isUsableFix, type MapPosition } from './mapPosition';
 
 interface FollowerState {

@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react';
 
 import { after } from '@/lib/platform/clock';
+
 import type { MapPadding } from './mapLayout';
 
 const SETTLED_MS = 180;

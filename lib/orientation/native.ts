@@ -1,4 +1,5 @@
 import { getScreenOrientation } from '@/lib/platform/orientation';
+
 import type { OrientationMode } from './orientation';
 
 export { watchScreenOrientation } from '@/lib/platform/orientation';

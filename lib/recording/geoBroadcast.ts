@@ -1,8 +1,9 @@
 import { create } from 'zustand';
 
 import { getSocialAuthIdentity } from '@/lib/account/identity';
-import { rideRPC } from './rideRpc';
 import { subscribeAppActivity } from '@/lib/platform/appState';
+
+import { rideRPC } from './rideRpc';
 
 export interface GeoBroadcastState {
   audience: 'off' | 'friends' | 'everyone';

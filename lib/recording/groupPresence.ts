@@ -1,6 +1,7 @@
 import { getAppActivity, subscribeAppActivity } from '@/lib/platform/appState';
 import { every } from '@/lib/platform/clock';
 import { useSessionStore } from '@/lib/stores/sessionStore';
+
 import {
   retryPendingGroupHide,
   updateGroupPresence,

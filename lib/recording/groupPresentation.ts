@@ -1,4 +1,5 @@
 import type { Coordinate } from '@/lib/map/coordinate';
+
 import type { GroupMember } from './groups';
 
 /* What others may see of a member, in the same words and by the same rules everywhere. */

@@ -1,6 +1,7 @@
 import { requestForegroundPermission, watchPosition, type Fix } from '@/lib/platform/location';
 import { useSessionStore } from '@/lib/stores/sessionStore';
 import { locationObjectToTrackPoint } from '@/lib/tracking/fix';
+
 import { useRecordingGroup } from './groups';
 import { isSharingLocally, publishGroupPoint } from './groupSharing';
 

@@ -5,6 +5,7 @@ import { emitFix, locationPermission, setLocation, watchCount } from '@/test/pla
 import { shownRecordingStatus } from '@/test/platform/recordingStatus';
 import { ANNA, BORIS, settle } from '@/test/recording';
 import { useSessionStore } from '@/lib/stores/sessionStore';
+
 import * as groups from './groups';
 import * as groupSharing from './groupSharing';
 import { useParticipantsPanel } from './participantsPanel';

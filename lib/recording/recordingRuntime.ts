@@ -1,6 +1,7 @@
 import { PERSONAL } from '@/lib/db/recordingContext';
 import { useSessionStore } from '@/lib/stores/sessionStore';
 import { updateNativeRecording } from '@/lib/tracking/nativeStatus';
+
 import { startGroupPresence } from './groupPresence';
 import { useParticipantsPanel } from './participantsPanel';
 import { startPausedPosition } from './pausedPosition';

@@ -3,6 +3,7 @@ import { setAppActivity } from '@/test/platform/appState';
 import { passTime, wallTime } from '@/test/platform/clock';
 import { trackPoint } from '@/test/trackPoints';
 import type { TrackPoint } from '@/lib/track/trackPoint';
+
 import { createAutoFollow } from './autoFollow';
 
 const resume = jest.fn();

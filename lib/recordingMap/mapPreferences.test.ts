@@ -1,4 +1,5 @@
 import type { MapStyleKey } from '@/lib/map/mapStyles';
+
 import { openRideView, saveRideCamera, saveRideChoice, type RideCamera } from './mapPreferences';
 
 const forest: RideCamera = { centerCoordinate: [56.9, 57.4], zoomLevel: 14, heading: 40, pitch: 0 };

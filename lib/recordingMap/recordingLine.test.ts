@@ -1,5 +1,6 @@
 import { growLine } from '@/lib/map/growingLine';
 import { pointAt, trackPoint } from '@/test/trackPoints';
+
 import { recordingBearing, recordingLine, ridingCourse } from './recordingLine';
 
 test('pauses and a silence of GPS of more than 30 s are gaps, and nothing else', () => {

@@ -1,5 +1,6 @@
 import type { Fix } from '@/lib/platform/location.types';
 import type { MapLocation } from '@/lib/platform/mapSdk.types';
+
 import { getLastKnownPosition, watchPosition } from './location';
 
 export const setMapAccessToken = jest.fn();
