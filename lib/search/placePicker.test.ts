@@ -88,6 +88,7 @@ it('gives the geocoder 12 seconds', async () => {
   const choice = picker.choose(point(1));
   await settle();
   passTime(12_000);
+  await settle();
   answers[0]?.(addressOf('Поздно'));
   await choice;
   expect(picker.store.getState()).toMatchObject({
