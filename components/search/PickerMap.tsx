@@ -14,7 +14,7 @@ import { Icon } from '@/components/ui/Icon';
 import { OPACITY, RADIUS, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
 import { STYLE_URLS } from '@/lib/map/mapStyles';
-import type { Point } from '@/lib/search/offlineGeocoder';
+import type { GeoPoint } from '@/lib/map/coordinate';
 import { searchRadiusGeometry } from '@/lib/search/searchRadius';
 
 const TOWN_ZOOM = 11;
@@ -22,17 +22,17 @@ const FLIGHT_MS = 350;
 const ALL_OF_RUSSIA = { centerCoordinate: [37.6, 55.75] as [number, number], zoomLevel: 3 };
 
 export interface PickerMapProps {
-  initial: Point | null;
+  initial: GeoPoint | null;
   /** The pin. */
-  point: Point | null;
+  point: GeoPoint | null;
   /** The map flies there whenever this is another object. */
-  view: Point | null;
+  view: GeoPoint | null;
   /** Given, a zone is drawn around the point; null while the radius is not valid. */
   radiusKm?: number | null;
   /** The rider is typing a radius: the map stays still. */
   typing: boolean;
   disabled: boolean;
-  onChoose: (point: Point) => void;
+  onChoose: (point: GeoPoint) => void;
   onLocate: () => void;
   /** The first time that the map has loaded. */
   onReady: () => void;
@@ -145,7 +145,7 @@ export function PickerMap(props: PickerMapProps) {
   );
 }
 
-function at({ longitude, latitude }: Point): { centerCoordinate: [number, number] } {
+function at({ longitude, latitude }: GeoPoint): { centerCoordinate: [number, number] } {
   return { centerCoordinate: [longitude, latitude] };
 }
 

@@ -5,7 +5,7 @@ import { Button } from '@/components/ui/Button';
 import { RADIUS, SCREEN_EDGE, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
 import { openAppSettings } from '@/lib/platform/links';
-import type { Point } from '@/lib/search/offlineGeocoder';
+import type { GeoPoint } from '@/lib/map/coordinate';
 import type { PlacePickerState } from '@/lib/search/placePicker';
 
 /** The radius as it is typed; `km` is null while that is no valid radius. */
@@ -19,7 +19,7 @@ export interface RadiusInput {
 export interface PickerPanelProps {
   state: PlacePickerState;
   radius?: RadiusInput;
-  onRetry: (point: Point) => void;
+  onRetry: (point: GeoPoint) => void;
   onConfirm: () => void;
 }
 

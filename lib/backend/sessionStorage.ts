@@ -4,6 +4,7 @@
  * recovery marker. Only an explicit sign-out empties the place.
  */
 
+import { isRecord, type Fields } from './record';
 import { isUuid } from './uuid';
 
 export interface AsyncStorage {
@@ -31,26 +32,20 @@ export interface BackendSessionStorage {
   withExplicitSignOut<Result>(action: () => Promise<Result>): Promise<Result>;
 }
 
-type JsonObject = Record<string, unknown>;
-
-interface StoredSession extends JsonObject {
+interface StoredSession extends Fields {
   access_token: string;
   refresh_token: string;
   expires_at: number;
 }
 
-function parseObject(raw: string | null): JsonObject | null {
+function parseObject(raw: string | null): Fields | null {
   if (raw === null) return null;
   try {
     const value: unknown = JSON.parse(raw);
-    return isObject(value) ? value : null;
+    return isRecord(value) ? value : null;
   } catch {
     return null;
   }
-}
-
-function isObject(value: unknown): value is JsonObject {
-  return typeof value === 'object' && value !== null && !Array.isArray(value);
 }
 
 function uuidOrNull(value: unknown): string | null {
@@ -67,12 +62,12 @@ function readSession(raw: string | null): StoredSession | null {
 }
 
 function sessionOwner(session: StoredSession): string | null {
-  return isObject(session.user) ? uuidOrNull(session.user.id) : null;
+  return isRecord(session.user) ? uuidOrNull(session.user.id) : null;
 }
 
 function recoveryOwner(raw: string | null): string | null {
   const marker = parseObject(raw)?._velqMigrationRecovery;
-  return isObject(marker) && marker.version === 1 ? uuidOrNull(marker.ownerId) : null;
+  return isRecord(marker) && marker.version === 1 ? uuidOrNull(marker.ownerId) : null;
 }
 
 function recoveryMarker(ownerId: string): string {

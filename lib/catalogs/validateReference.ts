@@ -1,11 +1,10 @@
+import { isRecord, type Fields } from '@/lib/backend/record';
+import { isUuid } from '@/lib/backend/uuid';
 import { parseUrl } from '@/lib/platform/url';
 
 import type { ReferenceKind } from './referenceRecords';
 import { searchKey } from './searchKey';
 
-type Fields = Record<string, unknown>;
-
-const UUID = /^[0-9a-f]{8}-[0-9a-f]{4}-[0-9a-f]{4}-[0-9a-f]{4}-[0-9a-f]{12}$/i;
 const SHA256 = /^[0-9a-f]{64}$/;
 
 function check(holds: boolean): asserts holds {
@@ -14,10 +13,6 @@ function check(holds: boolean): asserts holds {
 
 function checkUnique(keys: readonly string[]): void {
   if (new Set(keys).size !== keys.length) throw new Error('Дубликат в справочнике');
-}
-
-function isFields(value: unknown): value is Fields {
-  return typeof value === 'object' && value !== null && !Array.isArray(value);
 }
 
 function isText(value: unknown, limit = 160): value is string {
@@ -54,7 +49,7 @@ function keysOf(name: string, aliases: readonly string[]): string[] {
 }
 
 function modelKeys(model: unknown): string[] {
-  check(isFields(model) && isText(model.name, 100));
+  check(isRecord(model) && isText(model.name, 100));
   const aliases = model.aliases ?? [];
   check(isTextList(aliases, 100) && aliases.length <= 100);
   check(model.displacementCc === undefined || isPositive(model.displacementCc, 3000));
@@ -81,7 +76,7 @@ function checkMotorcycles(brands: readonly Fields[]): void {
 }
 
 function checkTask(task: unknown): string {
-  check(isFields(task) && isText(task.id, 120) && task.id.startsWith('builtin:'));
+  check(isRecord(task) && isText(task.id, 120) && task.id.startsWith('builtin:'));
   check(isText(task.title));
   if (task.unit === 'hours') check(isPositive(task.interval, 1_000_000));
   else check(task.unit === 'months' && isWholeBetween(task.interval, 1, 1200));
@@ -94,7 +89,7 @@ function checkMaintenance(templates: readonly Fields[]): void {
   for (const { id, engineType, source, tasks } of templates) {
     check(engineType === '2T' || engineType === '4T');
     check(id === engineType.toLowerCase());
-    check(isFields(source) && isText(source.notice, 4000));
+    check(isRecord(source) && isText(source.notice, 4000));
     check(Array.isArray(tasks) && tasks.length >= 1 && tasks.length <= 200);
     checkUnique(tasks.map(checkTask));
   }
@@ -103,13 +98,13 @@ function checkMaintenance(templates: readonly Fields[]): void {
 function locationKey(location: Fields): string {
   if (location.kind === 'pin') {
     const { raceId, source_hash: hash } = location;
-    check(typeof raceId === 'string' && UUID.test(raceId) && isHttpsUrl(location.source_url));
+    check(isUuid(raceId) && isHttpsUrl(location.source_url));
     check(typeof hash === 'string' && SHA256.test(hash) && hasPosition(location));
     return `pin:${raceId}`;
   }
   const { city, region, coordinates } = location;
   check(location.kind === 'locality' && isText(city) && (region === null || isText(region)));
-  check(isFields(coordinates) && hasPosition(coordinates));
+  check(isRecord(coordinates) && hasPosition(coordinates));
   check(coordinates.precision === 'locality' && isHttpsUrl(coordinates.source_url));
   return `locality:${localityKey(city, region)}`;
 }
@@ -132,7 +127,7 @@ export function localityKey(city: string | null | undefined, region: string | nu
 export function validateReference(kind: ReferenceKind, list: unknown): void {
   check(Array.isArray(list) && list.length >= 1 && list.length <= 20_000);
   const entries: Fields[] = list.map((entry: unknown) => {
-    check(isFields(entry) && isText(entry.id, 120));
+    check(isRecord(entry) && isText(entry.id, 120));
     return entry;
   });
   checkUnique(entries.map((entry) => entry.id as string));

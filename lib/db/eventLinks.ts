@@ -2,6 +2,7 @@ import { create } from 'zustand';
 
 import { ACCOUNT_CHANGED, captureAccount } from '@/lib/account/accountGuard';
 import { getSocialAuthIdentity } from '@/lib/account/identity';
+import { isRecord } from '@/lib/backend/record';
 import { rideRPC } from '@/lib/recording/rideRpc';
 
 import { parseEventTarget, type EventTarget } from './eventTarget';
@@ -130,10 +131,7 @@ export async function resolveEventConflict(
 }
 
 export function parseEventLinkSnapshot(value: unknown): EventLinkSnapshot {
-  const snapshot = (typeof value === 'object' && value !== null ? value : {}) as Record<
-    string,
-    unknown
-  >;
+  const snapshot = isRecord(value) ? value : {};
   const { sessionId, revision, initialized } = snapshot;
   if (
     typeof sessionId !== 'string' ||

@@ -1,3 +1,5 @@
+import { isRecord } from '@/lib/backend/record';
+import type { GeoPoint } from '@/lib/map/coordinate';
 import { keyValue } from '@/lib/platform/keyValue';
 import type { TrackPoint } from '@/lib/track/trackPoint';
 
@@ -10,7 +12,7 @@ import type { LocalSession } from './localSession';
  */
 
 export interface CachedSession extends LocalSession {
-  startPoint?: { latitude: number; longitude: number } | null;
+  startPoint?: GeoPoint | null;
 }
 
 export interface SessionDetails {
@@ -26,10 +28,6 @@ export interface CachedSessionDetails extends SessionDetails {
 
 const keyOf = (accountId: string, part: string) => `session-history-v2:${accountId}:${part}`;
 const LIST = 'history';
-
-function isRecord(value: unknown): value is Record<string, unknown> {
-  return typeof value === 'object' && value !== null && !Array.isArray(value);
-}
 
 function isSessionOf(accountId: string, value: unknown): value is CachedSession {
   return (

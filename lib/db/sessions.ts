@@ -1,3 +1,4 @@
+import type { GeoPoint } from '@/lib/map/coordinate';
 import { wallTime } from '@/lib/platform/clock';
 import { enqueueSyncJobForSession } from '@/lib/sync/uploadQueue';
 
@@ -164,7 +165,7 @@ export function getUnownedSessions(): Promise<StoredSession[]> {
 
 export interface RecentSession extends StoredSession {
   /** The first point of the ride that lies on the map, or null when there is none. */
-  startPoint: { latitude: number; longitude: number } | null;
+  startPoint: GeoPoint | null;
 }
 
 interface StartRow {

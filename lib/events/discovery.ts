@@ -1,3 +1,4 @@
+import type { GeoPoint } from '@/lib/map/coordinate';
 import type { MapItem } from '@/lib/map/mapItems';
 
 interface DiscoveryFields {
@@ -15,7 +16,7 @@ interface DiscoveryFields {
   place: string;
   discipline: 'mx' | 'enduro';
   cancelled: boolean;
-  point?: { latitude: number; longitude: number };
+  point?: GeoPoint;
   /** The point stands for a town or a district, not for the spot itself. */
   approximate: boolean;
 }

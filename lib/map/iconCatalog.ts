@@ -1,3 +1,5 @@
+import { isRecord } from '@/lib/backend/record';
+
 import { badIcons, pngBytes } from './iconPng';
 
 /** The marker kinds that every catalog must have an icon for. */
@@ -43,12 +45,6 @@ const MOST_BYTES = 2_097_152;
 const NAME = /^[a-z][a-z0-9_-]{0,63}$/;
 const SHA256 = /^[0-9a-f]{64}$/;
 
-type Plain = Record<string, unknown>;
-
-function isPlain(value: unknown): value is Plain {
-  return typeof value === 'object' && value !== null && !Array.isArray(value);
-}
-
 function isNamed(value: unknown): value is string {
   return typeof value === 'string' && NAME.test(value);
 }
@@ -59,14 +55,14 @@ function demand(condition: boolean): asserts condition {
 
 /** The manifest itself, once everything in it is known to be sound. */
 export function validateManifest(manifest: unknown): MapIconManifest {
-  demand(isPlain(manifest) && manifest.schemaVersion === 1);
+  demand(isRecord(manifest) && manifest.schemaVersion === 1);
   const { icons, bindings } = manifest;
   demand(Array.isArray(icons) && icons.length >= 1 && icons.length <= MOST_ICONS);
-  demand(isPlain(bindings));
+  demand(isRecord(bindings));
   const ids = new Set<string>();
   let size = 0;
   for (const icon of icons as unknown[]) {
-    demand(isPlain(icon) && isNamed(icon.id) && !ids.has(icon.id));
+    demand(isRecord(icon) && isNamed(icon.id) && !ids.has(icon.id));
     demand(typeof icon.sha256 === 'string' && SHA256.test(icon.sha256));
     demand(typeof icon.png === 'string');
     ids.add(icon.id);
@@ -80,7 +76,7 @@ export function validateManifest(manifest: unknown): MapIconManifest {
 }
 
 export function validateSnapshot(value: unknown): MapIconSnapshot {
-  demand(isPlain(value));
+  demand(isRecord(value));
   const { revision } = value;
   demand(Number.isSafeInteger(revision) && (revision as number) > 0);
   return { revision: revision as number, manifest: validateManifest(value.manifest) };

@@ -1,3 +1,5 @@
+import { isRecord } from '@/lib/backend/record';
+
 import { validateSnapshot, type IconKey, type MapIconSnapshot } from './iconCatalog';
 
 /** The picture of each marker kind. */
@@ -20,11 +22,7 @@ const SPACING_MS = 300_000;
 const FAILED = 'Не удалось обновить иконки. Используется сохранённый набор.';
 
 function isUnchanged(answer: unknown): answer is { unchanged: true; revision?: unknown } {
-  return (
-    typeof answer === 'object' &&
-    answer !== null &&
-    (answer as { unchanged?: unknown }).unchanged === true
-  );
+  return isRecord(answer) && answer.unchanged === true;
 }
 
 /** One refresh at a time, and none within five minutes of the last; a refresh never fails. */

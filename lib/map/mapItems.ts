@@ -1,6 +1,6 @@
 import { PLACE_CATEGORIES, type Place, type PlaceCategory } from '@/lib/places/place';
 
-import type { Coordinate } from './coordinate';
+import { isOnEarth, type Coordinate } from './coordinate';
 
 export type MapCategory = 'search' | 'race' | 'event' | 'rider' | 'place';
 
@@ -29,11 +29,6 @@ export interface MapFilters {
 /** A fresh copy: the caller may change it. */
 export function resetMapFilters(): MapFilters {
   return { categories: { search: true, race: true, event: true, rider: true, place: true } };
-}
-
-function isOnEarth({ latitude, longitude }: { latitude: number; longitude: number }): boolean {
-  // Not a number fails both comparisons.
-  return Math.abs(latitude) <= 90 && Math.abs(longitude) <= 180;
 }
 
 /** Address and region in one line; said once where they are the same. */

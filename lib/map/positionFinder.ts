@@ -10,12 +10,13 @@ import {
 } from '@/lib/platform/location';
 import { withinTime } from '@/lib/platform/timeLimit';
 
-import { isOnEarth, isUsableFix, type MapPosition } from './mapPosition';
+import { isOnEarth, type GeoPoint } from './coordinate';
+import { isUsableFix } from './usableFix';
 
 interface FinderState {
   locating: boolean;
   /** The last position found; an attempt begins without one. */
-  position: MapPosition | null;
+  position: GeoPoint | null;
   error: string | null;
 }
 
@@ -34,13 +35,13 @@ async function recentFix(): Promise<Fix | null> {
 }
 
 /** Finds the phone's position once for each request, and hands it over. */
-export function createPositionFinder(onFound: (position: MapPosition) => void) {
+export function createPositionFinder(onFound: (position: GeoPoint) => void) {
   const store = createStore<FinderState>(() => ({ locating: false, position: null, error: null }));
   let attempt = 0;
   let stopTimer = () => {};
 
   /** Null when the attempt was given up on the way. */
-  async function find(isCurrent: () => boolean): Promise<MapPosition | null> {
+  async function find(isCurrent: () => boolean): Promise<GeoPoint | null> {
     const { granted } = await requestForegroundPermission();
     if (!isCurrent()) return null;
     if (!granted) {

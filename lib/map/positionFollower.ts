@@ -5,10 +5,11 @@ import { after, wallTime } from '@/lib/platform/clock';
 import { hasServicesEnabled, requestForegroundPermission } from '@/lib/platform/location';
 import { getLastMapLocation, watchMapLocation, type MapLocation } from '@/lib/platform/mapSdk';
 
-import { isUsableFix, type MapPosition } from './mapPosition';
+import type { GeoPoint } from './coordinate';
+import { isUsableFix } from './usableFix';
 
 interface FollowerState {
-  position: MapPosition | null;
+  position: GeoPoint | null;
   /** The map may show the device's position. */
   enabled: boolean;
   locating: boolean;
@@ -24,7 +25,7 @@ const isUsable = ({ coords, timestamp }: MapLocation) =>
  * Keeps the position of the map's own location service for as long as its screen is shown and the
  * app is in front. A request hands it over once the map has loaded.
  */
-export function createPositionFollower(onPosition: (position: MapPosition) => void) {
+export function createPositionFollower(onPosition: (position: GeoPoint) => void) {
   const store = createStore<FollowerState>(() => ({
     position: null,
     enabled: false,

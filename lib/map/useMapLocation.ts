@@ -1,12 +1,12 @@
 import { useEffect, useRef, useState } from 'react';
 import { useStore } from 'zustand';
 
-import type { MapPosition } from './mapPosition';
+import type { GeoPoint } from './coordinate';
 import { createPositionFinder } from './positionFinder';
 import { createPositionFollower } from './positionFollower';
 
 /** Hands over to the callback of the latest render. */
-function useLatest(callback: (position: MapPosition) => void) {
+function useLatest(callback: (position: GeoPoint) => void) {
   const latest = useRef(callback);
   useEffect(() => {
     latest.current = callback;
@@ -15,7 +15,7 @@ function useLatest(callback: (position: MapPosition) => void) {
 }
 
 /** The phone's position for pickers: one for each `locate`. */
-export function useMapLocation(onFound: (position: MapPosition) => void) {
+export function useMapLocation(onFound: (position: GeoPoint) => void) {
   const latest = useLatest(onFound);
   const [finder] = useState(() => createPositionFinder((position) => latest.current(position)));
   useEffect(() => finder.cancel, [finder]);
@@ -25,7 +25,7 @@ export function useMapLocation(onFound: (position: MapPosition) => void) {
 
 /** The phone's position for the map tab, which shows it all the time and flies to it on request. */
 export function useNativeMapLocation(
-  onPosition: (position: MapPosition) => void,
+  onPosition: (position: GeoPoint) => void,
   active: boolean,
   mapReady: boolean,
 ) {

@@ -1,3 +1,5 @@
+import type { Coordinate } from '@/lib/map/coordinate';
+
 import type { SearchGeography } from './geography';
 
 /** The payload of one row of the offline city database. */
@@ -10,8 +12,7 @@ export interface CityRecord {
   /** Further words under which it is found: former names and, once read, its region's names. */
   detail: string;
   aliases: string[];
-  /** Longitude, latitude. */
-  coordinate: [number, number];
+  coordinate: Coordinate;
   population: number;
   /** Rows of regions carry it; a place takes its region's when it is read. */
   geo: SearchGeography;

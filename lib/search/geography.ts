@@ -1,3 +1,5 @@
+import type { GeoPoint } from '@/lib/map/coordinate';
+
 import { normalizeSearch } from './normalize';
 
 /** The city or region that a search is limited to. Every text has at most 100 characters. */
@@ -25,7 +27,7 @@ export interface LocatedItem {
   country?: string;
   region: string;
   city: string;
-  point?: { latitude: number; longitude: number };
+  point?: GeoPoint;
 }
 
 /** 'г. Таганрог' is 'Таганрог', and 'Ростовская обл.' is 'Ростовская область'. */
@@ -44,7 +46,7 @@ function isNamed(name: string, candidates: readonly string[]): boolean {
 /** Positions are rough and borders winding: so many degrees around a region still belong to it. */
 const BOUNDS_MARGIN = 1;
 
-function isWithin(point: { latitude: number; longitude: number }, geography: SearchGeography) {
+function isWithin(point: GeoPoint, geography: SearchGeography): boolean {
   if (!geography.regionBounds) return true;
   const [west, south, east, north] = geography.regionBounds;
   const between = (value: number, low: number, high: number) =>

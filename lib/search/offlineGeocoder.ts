@@ -1,3 +1,5 @@
+import type { GeoPoint } from '@/lib/map/coordinate';
+
 import { searchCities, type CityReader } from './cityIndex';
 import type { CityRecord } from './cityRecord';
 import { distanceKm, rankResults } from './ranking';
@@ -6,11 +8,6 @@ import { distanceKm, rankResults } from './ranking';
  * Names points and finds towns with the town database alone: without a network, and in browsers,
  * which have no geocoder.
  */
-
-export interface Point {
-  latitude: number;
-  longitude: number;
-}
 
 /** What a geocoder knows of a point; null where it knows nothing. */
 export interface Address {
@@ -42,7 +39,7 @@ function distanceToTown(distance: number, population: number): number {
   return distance < radius ? distance / radius - 1 : distance - radius;
 }
 
-export async function nearestTown(database: CityReader, point: Point): Promise<Address | null> {
+export async function nearestTown(database: CityReader, point: GeoPoint): Promise<Address | null> {
   const { latitude, longitude } = point;
   const narrowing = Math.cos((latitude * Math.PI) / 180) ** 2;
   const rows = await database.getAllAsync<{ payload: string; region_payload: string }>(NEIGHBOURS, [
@@ -66,7 +63,7 @@ export async function nearestTown(database: CityReader, point: Point): Promise<A
   };
 }
 
-export async function findTown(database: CityReader, name: string): Promise<Point | null> {
+export async function findTown(database: CityReader, name: string): Promise<GeoPoint | null> {
   const [best] = rankResults(await searchCities(database, name), name, 'cities');
   if (!best?.coordinate) return null;
   const [longitude, latitude] = best.coordinate;

@@ -1,3 +1,4 @@
+import { isOnEarth, type GeoPoint } from '@/lib/map/coordinate';
 import {
   geocode,
   getCurrentPosition,
@@ -10,7 +11,7 @@ import { getNetworkState } from '@/lib/platform/network';
 import { withinTime } from '@/lib/platform/timeLimit';
 
 import { openCityDatabase } from './cityDatabase';
-import { findTown, nearestTown, type Address, type Point } from './offlineGeocoder';
+import { findTown, nearestTown, type Address } from './offlineGeocoder';
 import { cleanText, placeLabel, type PickedPlace } from './pickedPlace';
 
 const LOOKUP_TIMEOUT_MS = 12_000;
@@ -45,7 +46,7 @@ async function allowGeocoder(): Promise<void> {
   );
 }
 
-async function addressOf(point: Point): Promise<Address | null> {
+async function addressOf(point: GeoPoint): Promise<Address | null> {
   if (!(await canAskGeocoder())) {
     return lookup(async () => nearestTown(await openCityDatabase(), point));
   }
@@ -53,12 +54,12 @@ async function addressOf(point: Point): Promise<Address | null> {
   return (await lookup(() => reverseGeocode(point)))[0] ?? null;
 }
 
-export function placeFromAddress(point: Point, address: Address, allowArea = false): PickedPlace {
-  const { latitude, longitude } = point;
-  // Not a number fails both comparisons.
-  if (!(Math.abs(latitude) <= 90 && Math.abs(longitude) <= 180)) {
-    throw new Error('Выберите точку на карте ещё раз.');
-  }
+export function placeFromAddress(
+  point: GeoPoint,
+  address: Address,
+  allowArea = false,
+): PickedPlace {
+  if (!isOnEarth(point)) throw new Error('Выберите точку на карте ещё раз.');
   const city = cleanText(address.city);
   const region = cleanText(address.region);
   if (!region || (!city && !allowArea)) {
@@ -67,11 +68,12 @@ export function placeFromAddress(point: Point, address: Address, allowArea = fal
     );
   }
   const country = cleanText(address.country) || null;
+  const { latitude, longitude } = point;
   return { latitude, longitude, city, region, country, label: placeLabel(city, region) };
 }
 
 /** Names a point. */
-export async function resolvePlace(point: Point, allowArea = false): Promise<PickedPlace> {
+export async function resolvePlace(point: GeoPoint, allowArea = false): Promise<PickedPlace> {
   const address = await addressOf(point);
   if (!address) {
     throw new Error(
@@ -82,10 +84,10 @@ export async function resolvePlace(point: Point, allowArea = false): Promise<Pic
 }
 
 /** Finds a town by its name. */
-export async function searchPlace(name: string): Promise<Point> {
+export async function searchPlace(name: string): Promise<GeoPoint> {
   const text = name.trim();
   if (text.length < 2) throw new Error('Введите хотя бы две буквы названия города.');
-  let found: Point | null | undefined;
+  let found: GeoPoint | null | undefined;
   if (await canAskGeocoder()) {
     await allowGeocoder();
     [found] = await lookup(() => geocode(text));
@@ -99,7 +101,7 @@ export async function searchPlace(name: string): Promise<Point> {
 }
 
 /** Where the device is now. */
-export async function locateMap(): Promise<Point> {
+export async function locateMap(): Promise<GeoPoint> {
   if (!(await lookup(requestForegroundPermission)).granted) {
     throw new Error(
       'Доступ к геопозиции выключен. Найдите город или выберите точку на карте вручную.',

@@ -1,16 +1,17 @@
 import { createStore, type StoreApi } from 'zustand/vanilla';
 
-import type { Point } from './offlineGeocoder';
+import type { GeoPoint } from '@/lib/map/coordinate';
+
 import type { PickedPlace } from './pickedPlace';
 import { locateMap, resolvePlace, searchPlace } from './placeLookup';
 
 export interface PlacePickerState {
   /** Where the pin stands. */
-  point: Point | null;
+  point: GeoPoint | null;
   /** The pin's place, once it has a name. */
   place: PickedPlace | null;
   /** Where the map is to look, anew with each object. */
-  view: Point | null;
+  view: GeoPoint | null;
   busy: boolean;
   lookupError: string;
   saving: boolean;
@@ -19,7 +20,7 @@ export interface PlacePickerState {
 
 export interface PlacePicker {
   store: StoreApi<PlacePickerState>;
-  choose(point: Point): Promise<void>;
+  choose(point: GeoPoint): Promise<void>;
   search(name: string): Promise<void>;
   locate(): Promise<void>;
   /** Shows a town without choosing it, unless the rider does something meanwhile. */
@@ -55,7 +56,7 @@ export function createPlacePicker(initial: PickedPlace | null, allowArea: boolea
     return () => number === latest;
   }
 
-  async function choose(point: Point): Promise<void> {
+  async function choose(point: GeoPoint): Promise<void> {
     if (store.getState().saving) return;
     const isCurrent = begin();
     store.setState({ point, place: null, busy: true, lookupError: '', saveError: '' });
@@ -71,9 +72,9 @@ export function createPlacePicker(initial: PickedPlace | null, allowArea: boolea
 
   /** Finds a point, shows it, and hands it on. */
   async function find(
-    lookup: () => Promise<Point>,
+    lookup: () => Promise<GeoPoint>,
     fallback: string,
-    goOn?: (point: Point) => Promise<void>,
+    goOn?: (point: GeoPoint) => Promise<void>,
   ): Promise<void> {
     const isCurrent = begin();
     store.setState({ busy: true, lookupError: '' });

@@ -1,3 +1,6 @@
+import type { Coordinate } from '@/lib/map/coordinate';
+import { haversineDistance } from '@/lib/track/geometry';
+
 import { normalizeSearch, queryVariants } from './normalize';
 import { scoreText } from './score';
 import type { RankedDocument, SearchDocument, SearchKind } from './searchDocument';
@@ -11,15 +14,8 @@ const KINDS: Record<SearchTab, readonly SearchKind[]> = {
   places: ['place'],
 };
 
-const EARTH_DIAMETER_KM = 12742;
-const radians = (degrees: number) => (degrees * Math.PI) / 180;
-
-export function distanceKm(a: [number, number], b: [number, number]): number {
-  const [lon, lat] = [radians(b[0] - a[0]), radians(b[1] - a[1])];
-  const h =
-    Math.sin(lat / 2) ** 2 +
-    Math.cos(radians(a[1])) * Math.cos(radians(b[1])) * Math.sin(lon / 2) ** 2;
-  return EARTH_DIAMETER_KM * Math.asin(Math.sqrt(Math.min(1, h)));
+export function distanceKm([lngA, latA]: Coordinate, [lngB, latB]: Coordinate): number {
+  return haversineDistance({ lat: latA, lng: lngA }, { lat: latB, lng: lngB }) / 1000;
 }
 
 /** The matching documents, best first. Of documents with one key, the first counts. */
@@ -27,7 +23,7 @@ export function rankResults(
   documents: readonly SearchDocument[],
   query: string,
   tab: SearchTab = 'all',
-  origin?: [number, number],
+  origin?: Coordinate,
 ): RankedDocument[] {
   if (normalizeSearch(query).length < 2) return [];
   const variants = queryVariants(query);

@@ -1,3 +1,4 @@
+import type { Coordinate } from '@/lib/map/coordinate';
 import type { MapItem } from '@/lib/map/mapItems';
 
 import type { SearchGeography } from './geography';
@@ -11,8 +12,7 @@ export interface SearchDocument extends ScorableItem {
   /** "<kind>:<id>", unique among all documents. */
   key: string;
   kind: SearchKind;
-  /** Longitude, latitude. */
-  coordinate?: [number, number];
+  coordinate?: Coordinate;
   /** The marker of a place, event or race that has a point. */
   item?: MapItem;
   /** What opens it; towns and regions have no page. */

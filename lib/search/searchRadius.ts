@@ -1,9 +1,7 @@
 import type { Feature, LineString, Polygon, Position } from 'geojson';
 
 import { isRideRadiusKm } from '@/lib/events/discoveryRadius';
-import type { MapBounds } from '@/lib/map/coordinate';
-
-import type { Point } from './offlineGeocoder';
+import { isOnEarth, type GeoPoint, type MapBounds } from '@/lib/map/coordinate';
 
 const EARTH_RADIUS_KM = 6371.0088;
 const CORNERS = 256;
@@ -42,11 +40,10 @@ function cutAtAntimeridian(ring: Position[]): Position[][] {
 }
 
 /** The true circle of a radius on the globe, as the map draws it. */
-export function searchRadiusGeometry(center: Point, radiusKm: number): RadiusGeometry | null {
-  const { latitude, longitude } = center;
-  const isOnEarth = Math.abs(latitude) <= 90 && Math.abs(longitude) <= 180;
-  if (!isRideRadiusKm(radiusKm) || !isOnEarth) return null;
+export function searchRadiusGeometry(center: GeoPoint, radiusKm: number): RadiusGeometry | null {
+  if (!isRideRadiusKm(radiusKm) || !isOnEarth(center)) return null;
 
+  const { latitude, longitude } = center;
   const lat = (latitude * Math.PI) / 180;
   const angle = radiusKm / EARTH_RADIUS_KM;
   const ring = Array.from({ length: CORNERS }, (_, corner): Position => {

@@ -1,5 +1,6 @@
 import { errorMessage } from '@/lib/backend/errorMessage';
 import { supabase } from '@/lib/backend/client';
+import { isRecord, type Fields } from '@/lib/backend/record';
 
 import { UPLOAD_ENCODING, UPLOAD_PROTOCOL, type UploadManifest } from './uploadFormat';
 import type { UploadProof } from './uploadQueue';
@@ -64,13 +65,9 @@ export function uploadBlockedCode(error: unknown): string | null {
   return BLOCKING_CODES.has(message) ? message : null;
 }
 
-type Fields = Record<string, unknown>;
-
 function fieldsOf(value: unknown): Fields {
-  if (typeof value !== 'object' || value === null || Array.isArray(value)) {
-    throw new Error('invalid_upload_response');
-  }
-  return value as Fields;
+  if (!isRecord(value)) throw new Error('invalid_upload_response');
+  return value;
 }
 
 async function call(procedure: string, parameters: Fields, signal: AbortSignal): Promise<unknown> {

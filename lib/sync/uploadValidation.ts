@@ -1,3 +1,4 @@
+import { isRecord, type Fields } from '@/lib/backend/record';
 import { isUuid } from '@/lib/backend/uuid';
 
 import {
@@ -16,8 +17,6 @@ import {
  * What the server would refuse for good is refused here first. Each failure is an error whose
  * message is a code; the codes are those of the server.
  */
-
-type Fields = Record<string, unknown>;
 
 const MANIFEST_KEYS = [
   'protocol',
@@ -56,8 +55,11 @@ export function isDigest(value: unknown): value is string {
 }
 
 function isRecordOf(value: unknown, keys: readonly string[]): value is Fields {
-  if (typeof value !== 'object' || value === null || Array.isArray(value)) return false;
-  return Object.keys(value).length === keys.length && keys.every((key) => key in value);
+  return (
+    isRecord(value) &&
+    Object.keys(value).length === keys.length &&
+    keys.every((key) => key in value)
+  );
 }
 
 function isWholeNumber(value: unknown, least: number, most: number): value is number {

@@ -1,19 +1,11 @@
-export interface MapPosition {
-  latitude: number;
-  longitude: number;
-}
+import { isOnEarth, type GeoPoint } from './coordinate';
 
 /** How old a position may be and still say where the rider is. */
 const FRESH_MS = 30_000;
 
-export function isOnEarth({ latitude, longitude }: MapPosition): boolean {
-  // Not a number fails both comparisons.
-  return Math.abs(latitude) <= 90 && Math.abs(longitude) <= 180;
-}
-
 /** A measured position that is fresh, somewhere on earth, and knows how accurate it is. */
 export function isUsableFix(
-  fix: MapPosition & { timestamp?: number; accuracy?: number | null },
+  fix: GeoPoint & { timestamp?: number; accuracy?: number | null },
   now: number,
   worstAccuracyM = Infinity,
 ): boolean {
