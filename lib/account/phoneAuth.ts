@@ -1,4 +1,5 @@
 import { supabase } from '@/lib/backend/client';
+import { abortError } from '@/lib/backend/fetchWithTimeout';
 import { DEMO_PHONE, MOBILE_AUTH_URL } from '@/lib/config/settings';
 import { parseUrl } from '@/lib/platform/url';
 
@@ -50,7 +51,7 @@ async function send(address: string, init: RequestInit): Promise<Response> {
   try {
     response = await fetch(address, { ...init, credentials: 'omit', redirect: 'error' });
   } catch (failure) {
-    if (init.signal?.aborted) throw failure;
+    if (init.signal?.aborted) throw abortError();
     throw new Error(NO_CONNECTION, { cause: failure });
   }
   // The phone follows redirects whatever it is told.

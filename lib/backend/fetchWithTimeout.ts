@@ -1,6 +1,7 @@
 const TIMEOUT_MS = 10_000;
 
-function abortError(): Error {
+/** What giving up looks like everywhere: the phone's `fetch` itself reports it as a lost network. */
+export function abortError(): Error {
   const error = new Error('Request aborted');
   error.name = 'AbortError';
   return error;
@@ -19,6 +20,8 @@ export async function fetchWithTimeout(
   callerSignal?.addEventListener('abort', abort, { once: true });
   try {
     return await fetch(input, { ...init, signal: controller.signal });
+  } catch (error) {
+    throw controller.signal.aborted ? abortError() : error;
   } finally {
     clearTimeout(timer);
     callerSignal?.removeEventListener('abort', abort);
