@@ -1,6 +1,8 @@
 import { seed } from '@/backend/database/seed';
 import { achievementLevel } from '@/lib/achievements/achievementLevel';
 import { getPointQualityIssue, getSegmentQualityIssue } from '@/lib/track/geometry';
+import type { TrackPoint } from '@/lib/track/trackPoint';
+import { readShapes, type SourceShape } from '@/scripts/buildBasemap/source';
 import { startTestBackend } from '@/test/backend';
 
 import { createChance } from './seed/rides/chance';
@@ -48,5 +50,37 @@ test('rides are such as phones record', () => {
       return getPointQualityIssue(point) ?? (step === 'gps-gap' ? null : step);
     });
     expect(issues.filter(Boolean)).toEqual([]);
+  }
+});
+
+/** Whether an area, given by its rings, holds the point; a ring within another is a hole. */
+function covers({ lines }: SourceShape, { lng, lat }: TrackPoint): boolean {
+  let inside = false;
+  for (const ring of lines) {
+    for (let index = 0; index < ring.length; index += 1) {
+      const from = ring[index]!;
+      const to = ring[(index + 1) % ring.length]!;
+      if (from[1] > lat === to[1] > lat) continue;
+      const crossing = from[0] + ((to[0] - from[0]) * (lat - from[1])) / (to[1] - from[1]);
+      if (lng < crossing) inside = !inside;
+    }
+  }
+  return inside;
+}
+
+test('nobody rides across a lake or the sea', () => {
+  const isHere = ({ lines }: SourceShape) =>
+    lines[0]!.some(([x, y]) => x > 28 && x < 32 && y > 59 && y < 62);
+  const lakes = readShapes('lakes').filter(isHere);
+  const land = readShapes('land').filter(isHere);
+  const isWet = (place: TrackPoint) =>
+    lakes.some((lake) => covers(lake, place)) || !land.some((shore) => covers(shore, place));
+  for (const outing of outingsUntil(Date.UTC(2026, 5, 1)).filter(
+    ({ way }) => way.kind !== 'laps',
+  )) {
+    const places = rideOuting(outing, createChance(outing.number)).filter(
+      (_, at) => at % 150 === 0,
+    );
+    expect([outing.number, places.filter(isWet)]).toEqual([outing.number, []]);
   }
 });

@@ -22,7 +22,7 @@ const LARIONOVO: Way = { kind: 'loop', at: { lat: 60.975, lng: 30.16 }, side: 19
 const TO_THE_NORTH: Way = {
   kind: 'tour',
   at: { lat: 60.3957, lng: 30.3542 },
-  side: 80,
+  side: 250,
   roadKm: 32,
   km: 34,
 };
