@@ -1,5 +1,113 @@
-import { UpcomingScreen } from '@/components/shell/UpcomingScreen';
+import { useRouter } from 'expo-router';
+import { useEffect, useRef, useState } from 'react';
+import { ActivityIndicator, View } from 'react-native';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
+
+import { styles } from '@/components/ui/accountStyles';
+import { Button } from '@/components/ui/Button';
+import { KeyboardDoneBar, KeyboardForm } from '@/components/ui/keyboard';
+import { Notice } from '@/components/ui/Notice';
+import { EmptyState } from '@/components/ui/StateMessage';
+import { SPACE } from '@/components/ui/tokens';
+import { captureAccount } from '@/lib/account/accountGuard';
+import { useAuthStore } from '@/lib/account/authStore';
+import { useSocialAuthIdentity } from '@/lib/account/identity';
+import { COLORS } from '@/lib/config/palette';
+import type { Motorcycle } from '@/lib/garage/motorcycle';
+import { randomUuid } from '@/lib/platform/crypto';
+
+import { MotorcycleEditor } from './MotorcycleEditor';
+
+const NOT_LISTED = 'Мотоцикл сохранён. Не удалось обновить гараж — повторите загрузку списка.';
 
 export function AddMotorcycleScreen() {
-  return <UpcomingScreen title="Добавить мотоцикл" head="none" />;
+  const identity = useSocialAuthIdentity();
+  const profileId = useAuthStore((state) => state.profile?.id);
+  return (
+    <View style={styles.screen}>
+      {identity && identity === profileId ? (
+        <NewMotorcycle key={identity} owner={identity} />
+      ) : (
+        <EmptyState icon="motorcycle" title="Войдите в свой аккаунт, чтобы добавить мотоцикл." />
+      )}
+    </View>
+  );
+}
+
+function newRecord(owner: string): Motorcycle {
+  const { motorcycles } = useAuthStore.getState();
+  return {
+    id: randomUuid(),
+    profile_id: owner,
+    brand: '',
+    model: '',
+    engine_kind: 'combustion',
+    engine_cc: 0,
+    is_primary: !motorcycles.some((motorcycle) => motorcycle.profile_id === owner),
+    photo_url: null,
+    created_at: new Date().toISOString(),
+  };
+}
+
+/** The record keeps its id through failures, so that saving again adds no second motorcycle. */
+function NewMotorcycle({ owner }: { owner: string }) {
+  const router = useRouter();
+  const insets = useSafeAreaInsets();
+  const [motorcycle] = useState(() => newRecord(owner));
+  const [refresh, setRefresh] = useState<'idle' | 'running' | 'failed'>('idle');
+  const running = useRef(false);
+  const mounted = useRef(false);
+  useEffect(() => {
+    mounted.current = true;
+    return () => {
+      mounted.current = false;
+    };
+  }, []);
+
+  const close = () => {
+    if (router.canGoBack()) router.back();
+    else router.replace('/garage');
+  };
+
+  const refreshAndClose = async () => {
+    if (running.current) return;
+    running.current = true;
+    setRefresh('running');
+    const account = captureAccount(owner);
+    await useAuthStore
+      .getState()
+      .fetchMotorcycles()
+      .catch(() => {});
+    running.current = false;
+    if (!mounted.current || !account.isCurrent()) return;
+    // A failed read leaves the old list.
+    const isListed = useAuthStore
+      .getState()
+      .motorcycles.some(({ id, profile_id }) => id === motorcycle.id && profile_id === owner);
+    setRefresh(isListed ? 'idle' : 'failed');
+    if (isListed) close();
+  };
+
+  return (
+    <>
+      <KeyboardForm
+        contentContainerStyle={[styles.content, { paddingBottom: insets.bottom + SPACE.xl }]}
+      >
+        <MotorcycleEditor
+          initial={motorcycle}
+          owner={owner}
+          onSaved={() => void refreshAndClose()}
+          onDiscard={close}
+        />
+        {refresh === 'running' ? <ActivityIndicator color={COLORS.accent} /> : null}
+        {refresh === 'failed' ? (
+          <>
+            <Notice icon="alert" tone="warning" text={NOT_LISTED} />
+            <Button title="Обновить гараж" icon="refresh" onPress={() => void refreshAndClose()} />
+          </>
+        ) : null}
+      </KeyboardForm>
+      <KeyboardDoneBar />
+    </>
+  );
 }

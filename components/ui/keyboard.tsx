@@ -9,7 +9,6 @@ import {
   type KeyboardAwareScrollViewRef,
 } from 'react-native-keyboard-controller';
 
-import { SPACE } from './tokens';
 import type { KeyboardFormHandle, KeyboardFormProps } from './keyboard.types';
 
 export type * from './keyboard.types';
@@ -34,6 +33,9 @@ export function KeyboardAvoider({
   );
 }
 
+/** Room for the bar with "Готово" and some air between it and the input. */
+const ABOVE_KEYBOARD = 62;
+
 /** A page of inputs: the one that is typed in stays in view. */
 export function KeyboardForm({
   ref,
@@ -46,7 +48,8 @@ export function KeyboardForm({
   return (
     <KeyboardAwareScrollView
       ref={scroller}
-      bottomOffset={SPACE.xxl}
+      bottomOffset={ABOVE_KEYBOARD}
+      keyboardDismissMode="on-drag"
       keyboardShouldPersistTaps="handled"
       {...props}
     />
