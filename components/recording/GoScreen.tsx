@@ -11,6 +11,7 @@ import { useMapLayout } from '@/lib/map/mapLayout';
 import { useRecordingSelection } from '@/lib/recording/recordingSelection';
 import { motorcycleName } from '@/lib/recording/rideMotorcycle';
 import { useSessionStore } from '@/lib/stores/sessionStore';
+import { BatteryNotice } from './BatteryNotice';
 import { RecordingMap } from './RecordingMap';
 import { RideMotorcyclePicker } from './RideMotorcyclePicker';
 import { useBoundGroup } from './useBoundGroup';
@@ -68,6 +69,7 @@ function Go({ accountId }: { accountId: string | null }) {
         >
           {isRecording ? null : (
             <>
+              <BatteryNotice />
               <MotorcycleRow
                 name={
                   ride.motorcycle
