@@ -1,0 +1,171 @@
+import { captureAccount, type AccountGuard } from '@/lib/account/accountGuard';
+import { getSocialAuthEpoch, getSocialAuthIdentity } from '@/lib/account/identity';
+import { supabase } from '@/lib/backend/client';
+import { isRecord } from '@/lib/backend/record';
+import { isTokenRefused } from '@/lib/backend/refusals';
+import { wallTime } from '@/lib/platform/clock';
+
+import { instantOf } from './calendar';
+import { garageSyncText } from './garageErrors';
+import type { GarageEvent } from './garageEvents';
+import {
+  countPendingGarageEvents,
+  loadPendingGarageEvents,
+  mergeRemoteGarageEvents,
+} from './garageLog';
+import { isStoredGarageEvent } from './validateGarageEvent';
+
+const PAGE_SIZE = 200;
+const PULL_INTERVAL_MS = 120_000;
+
+export interface GarageSyncResult {
+  /** Events that the backend hasn't confirmed yet. */
+  pending: number;
+  /** A text for the rider. Whatever it says, nothing on this device is lost. */
+  error: string | null;
+}
+
+interface Run {
+  result: Promise<GarageSyncResult>;
+  isWantedAgain: boolean;
+}
+
+const runs = new Map<string, Run>();
+
+/** The last complete pull; another account, or the same one signed in anew, begins without one. */
+let lastPull = { epoch: -1, atMs: 0 };
+
+function confirmedEvent(row: unknown, accountId: string): GarageEvent {
+  if (isRecord(row)) {
+    const instant = typeof row.created_at === 'string' ? instantOf(row.created_at) : null;
+    const event = {
+      id: row.id,
+      ownerId: row.owner_id,
+      motorcycleId: row.motorcycle_id,
+      kind: row.kind,
+      payload: row.payload,
+      createdAt: instant === null ? null : new Date(instant).toISOString(),
+    };
+    if (isStoredGarageEvent(event) && event.ownerId === accountId) return event;
+  }
+  throw new Error('garage_confirmation_invalid');
+}
+
+async function assertBackendSession({ accountId, assertCurrent }: AccountGuard): Promise<void> {
+  const { data, error } = await supabase.auth.getSession();
+  assertCurrent();
+  // Without a network an expired session can't be renewed, which says nothing about the account.
+  if (error && !isTokenRefused(error)) throw error;
+  if (data.session?.user.id !== accountId) throw new Error('unauthorized');
+}
+
+async function push(event: GarageEvent, { accountId, assertCurrent }: AccountGuard): Promise<void> {
+  assertCurrent();
+  const { data, error } = await supabase.rpc('append_garage_event', {
+    p_event_id: event.id,
+    p_motorcycle_id: event.motorcycleId,
+    p_kind: event.kind,
+    p_payload: event.payload,
+    p_created_at: event.createdAt,
+    p_expected_owner: accountId,
+  });
+  assertCurrent();
+  if (error) throw error;
+  const confirmed = confirmedEvent(data, accountId);
+  if (confirmed.id !== event.id) throw new Error('garage_confirmation_invalid');
+  await mergeRemoteGarageEvents(accountId, [confirmed]);
+}
+
+/** Takes over the next page after `cursor`; null when it was the last. */
+async function pullPage(
+  cursor: string | null,
+  { accountId, assertCurrent }: AccountGuard,
+): Promise<string | null> {
+  assertCurrent();
+  let query = supabase
+    .from('garage_events')
+    .select('id, owner_id, motorcycle_id, kind, payload, created_at')
+    .eq('owner_id', accountId)
+    .order('id')
+    .limit(PAGE_SIZE);
+  if (cursor) query = query.gt('id', cursor);
+  const { data, error } = await query;
+  assertCurrent();
+  if (error) throw error;
+  const events = (data as unknown[]).map((row) => confirmedEvent(row, accountId));
+  const last = events.at(-1)?.id;
+  if (!last) return null;
+  // A page that doesn't move on would be asked for for ever.
+  if (cursor && last <= cursor) throw new Error('garage_confirmation_invalid');
+  await mergeRemoteGarageEvents(accountId, events);
+  return events.length < PAGE_SIZE ? null : last;
+}
+
+async function pull(guard: AccountGuard): Promise<void> {
+  let cursor: string | null = null;
+  do cursor = await pullPage(cursor, guard);
+  while (cursor);
+  guard.assertCurrent();
+  lastPull = { epoch: getSocialAuthEpoch(), atMs: wallTime() };
+}
+
+function isPullDue(): boolean {
+  const age = wallTime() - lastPull.atMs;
+  // A clock that was set back must not put the pull off.
+  return lastPull.epoch !== getSocialAuthEpoch() || age >= PULL_INTERVAL_MS || age < 0;
+}
+
+/** One pass: sends what is pending, oldest first, then reads what other devices have sent. */
+async function synchronize(accountId: string): Promise<void> {
+  const guard = captureAccount(accountId);
+  await assertBackendSession(guard);
+  const pending = await loadPendingGarageEvents(accountId);
+  for (const event of pending) await push(event, guard);
+  if (pending.length > 0 || isPullDue()) await pull(guard);
+  guard.assertCurrent();
+}
+
+async function attempt(accountId: string): Promise<GarageSyncResult> {
+  let error: string | null = null;
+  try {
+    await synchronize(accountId);
+  } catch (failure) {
+    error = garageSyncText(failure);
+  }
+  try {
+    return { pending: await countPendingGarageEvents(accountId), error };
+  } catch (failure) {
+    return { pending: 0, error: error ?? garageSyncText(failure) };
+  }
+}
+
+async function runUntilDone(accountId: string, run: Run): Promise<GarageSyncResult> {
+  for (;;) {
+    run.isWantedAgain = false;
+    const epoch = getSocialAuthEpoch();
+    const result = await attempt(accountId);
+    const isOvertaken = getSocialAuthEpoch() !== epoch;
+    const hasMore = result.error === null && result.pending > 0;
+    const isCurrent = getSocialAuthIdentity() === accountId;
+    if (run.isWantedAgain && isCurrent && (isOvertaken || hasMore)) continue;
+    // Whoever calls from here on starts a run of its own.
+    runs.delete(accountId);
+    return result;
+  }
+}
+
+/**
+ * Makes this device's log and the backend's agree. Never fails. Callers during a run share it; when
+ * they brought new events, it makes another pass.
+ */
+export function syncGarage(accountId: string): Promise<GarageSyncResult> {
+  const current = runs.get(accountId);
+  if (current) {
+    current.isWantedAgain = true;
+    return current.result;
+  }
+  const run: Run = { isWantedAgain: false, result: Promise.resolve({ pending: 0, error: null }) };
+  runs.set(accountId, run);
+  run.result = runUntilDone(accountId, run);
+  return run.result;
+}
