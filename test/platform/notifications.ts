@@ -1,11 +1,39 @@
+import type { KnownNotification, LocalNotification } from '@/lib/platform/notifications';
 import { onDevice } from '@/test/device';
 
-const state = onDevice('notifications', () => ({ isAllowed: true, wasAsked: false }));
+export type * from '@/lib/platform/notifications.types';
 
+const state = onDevice('notifications', () => ({
+  isAllowed: true,
+  wasAsked: false,
+  channels: new Map<string, string>(),
+  scheduled: new Map<string, LocalNotification>(),
+  presented: new Map<string, LocalNotification>(),
+}));
+
+export const hasNotificationPermission = async () => state().isAllowed;
 export async function requestNotificationPermission(): Promise<boolean> {
   state().wasAsked = true;
   return state().isAllowed;
 }
+
+export async function saveNotificationChannel(id: string, name: string): Promise<void> {
+  state().channels.set(id, name);
+}
+
+export async function scheduleNotification(notification: LocalNotification): Promise<void> {
+  const { channels, scheduled, presented } = state();
+  if (!channels.has(notification.channelId)) throw new Error('No such notification channel');
+  (notification.atMs === null ? presented : scheduled).set(notification.id, notification);
+}
+
+const known = (notifications: Map<string, LocalNotification>): KnownNotification[] =>
+  [...notifications.values()].map(({ id, data }) => ({ id, data }));
+
+export const getScheduledNotifications = async () => known(state().scheduled);
+export const getPresentedNotifications = async () => known(state().presented);
+export const cancelNotification = async (id: string) => void state().scheduled.delete(id);
+export const dismissNotification = async (id: string) => void state().presented.delete(id);
 
 export function setNotificationsAllowed(isAllowed: boolean): void {
   state().isAllowed = isAllowed;
@@ -13,4 +41,20 @@ export function setNotificationsAllowed(isAllowed: boolean): void {
 
 export function wasNotificationPermissionAsked(): boolean {
   return state().wasAsked;
+}
+
+/** What waits for its time, and what the rider sees in the tray. */
+export function notificationTray(): Record<'scheduled' | 'presented', LocalNotification[]> {
+  const { scheduled, presented } = state();
+  return { scheduled: [...scheduled.values()], presented: [...presented.values()] };
+}
+
+/** The time of every scheduled notification up to `ms` has come. */
+export function deliverNotifications(ms: number): void {
+  const { scheduled, presented } = state();
+  for (const notification of [...scheduled.values()]) {
+    if (notification.atMs! > ms) continue;
+    scheduled.delete(notification.id);
+    presented.set(notification.id, notification);
+  }
 }

@@ -1,0 +1,16 @@
+/** What the app gives along with a notification and reads when it is tapped. */
+export type NotificationData = Record<string, unknown>;
+
+/** A notification that this device shows by itself, without the server. */
+export interface LocalNotification {
+  /** Scheduling the same id again replaces the earlier one. */
+  id: string;
+  title: string;
+  body: string;
+  data: NotificationData;
+  channelId: string;
+  /** Epoch ms; null: now. */
+  atMs: number | null;
+}
+
+export type KnownNotification = Pick<LocalNotification, 'id' | 'data'>;
