@@ -18,7 +18,7 @@ import { storageRoutes } from './storage/routes';
 import { pageRoutes } from './web/pages';
 import { serveStatic } from './web/static';
 
-export interface AppParts {
+interface AppParts {
   readonly db: PGlite;
   readonly files: Files;
   readonly tokens: Tokens;

@@ -16,7 +16,7 @@ export interface DataOptions {
   readonly seeded?: boolean;
 }
 
-export interface Data {
+interface Data {
   readonly db: PGlite;
   readonly files: Files;
   close(): Promise<void>;

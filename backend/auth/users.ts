@@ -42,7 +42,7 @@ export function findUserByEmail(db: Queries, email: string): Promise<AuthUser | 
 }
 
 /** What an administrator may set; `confirm` flags without effect when false. */
-export interface UserChange {
+interface UserChange {
   readonly id?: string;
   readonly email?: string;
   readonly email_confirm?: boolean;

@@ -7,13 +7,13 @@ import type { PGlite } from '@electric-sql/pglite';
 const MIGRATIONS = path.resolve(__dirname, '../../supabase/migrations');
 const HOSTED_SQL = path.join(__dirname, 'hosted.sql');
 
-export interface Migration {
+interface Migration {
   readonly version: string;
   readonly name: string;
   readonly sql: string;
 }
 
-export function readMigrations(directory = MIGRATIONS): Migration[] {
+function readMigrations(directory = MIGRATIONS): Migration[] {
   const migrations = readdirSync(directory)
     .filter((file) => file.endsWith('.sql'))
     .sort()

@@ -64,7 +64,7 @@ function isPhone(value: unknown): value is string {
 }
 
 /** "+79001234567" as riders read it. */
-export function phoneLabel(phone: string): string {
+function phoneLabel(phone: string): string {
   return phone.replace(/^\+7(\d{3})(\d{3})(\d{2})(\d{2})$/, '+7 $1 $2-$3-$4');
 }
 

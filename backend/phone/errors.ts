@@ -14,7 +14,7 @@ const STATUS = {
   UPSTREAM_UNAVAILABLE: 503,
 } as const;
 
-export type PhoneErrorCode = keyof typeof STATUS;
+type PhoneErrorCode = keyof typeof STATUS;
 
 export function isPhoneErrorCode(value: unknown): value is PhoneErrorCode {
   return typeof value === 'string' && Object.hasOwn(STATUS, value);

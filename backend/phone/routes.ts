@@ -7,7 +7,7 @@ import { errorResponse, HttpError, isRecord, readJson } from '../http';
 import type { PhoneChecks, StartedCheck } from './checks';
 import { phoneError } from './errors';
 
-export interface PhoneRouteOptions {
+interface PhoneRouteOptions {
   /** Shared with the telephone provider, who reports incoming calls; none switches that off. */
   readonly callSecret?: string;
   /** Who sends a request, to limit how many checks one place can start. */

@@ -6,7 +6,7 @@ import { pageRoutes } from '../web/pages';
 import { createPhoneChecks, type PhoneCheckOptions } from './checks';
 import { phoneRoutes } from './routes';
 
-export interface PhoneServiceOptions extends PhoneCheckOptions {
+interface PhoneServiceOptions extends PhoneCheckOptions {
   readonly callSecret: string;
   readonly supportEmail?: string;
   /** Behind a proxy that names the sender in `X-Forwarded-For`. */

@@ -1,6 +1,6 @@
 import { HttpError } from '../http';
 
-export interface DatabaseError extends Error {
+interface DatabaseError extends Error {
   readonly code: string;
   readonly detail?: string;
   readonly hint?: string;

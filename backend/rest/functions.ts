@@ -10,11 +10,7 @@ import { selectSql, whereSql, type Source } from './render';
 import { identifier, Parameters } from './sql';
 
 /** The function that takes exactly these arguments, as PostgreSQL would choose it. */
-export function findRoutine(
-  catalog: Catalog,
-  name: string,
-  given: readonly string[],
-): Routine | null {
+function findRoutine(catalog: Catalog, name: string, given: readonly string[]): Routine | null {
   const candidates = (catalog.routines.get(name) ?? []).filter(
     (routine) =>
       given.every((key) => routine.arguments.some((argument) => argument.name === key)) &&

@@ -84,7 +84,7 @@ export function unquote(text: string): string {
   return /^".*"$/s.test(text) ? text.slice(1, -1).replace(/\\(.)/gs, '$1') : text;
 }
 
-export function parsePath(text: string): ColumnPath {
+function parsePath(text: string): ColumnPath {
   const [column = '', ...rest] = text.split(/(->>?)/);
   const steps = [];
   for (let index = 0; index < rest.length; index += 2) {

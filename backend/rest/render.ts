@@ -5,7 +5,7 @@ import type { ColumnPath, Condition, ReadQuery, SelectedRelation } from './parse
 import { arrayLiteral, identifier, Parameters } from './sql';
 
 /** Hosted projects cut every list here; callers page through longer ones. */
-export const MAX_ROWS = 1000;
+const MAX_ROWS = 1000;
 
 const COMPARISONS: Readonly<Record<string, string>> = {
   eq: '=',

@@ -22,7 +22,7 @@ export interface SessionDetails {
   [field: string]: unknown;
 }
 
-export interface CachedSessionDetails extends SessionDetails {
+interface CachedSessionDetails extends SessionDetails {
   source: 'cache';
 }
 

@@ -22,7 +22,7 @@ export interface LocalSession {
 }
 
 /** The active time of a ride is `elapsedSec` plus the time since `activeSince`, when that is set. */
-export interface RideClock {
+interface RideClock {
   /** Null on rides from before the clock was stored. */
   elapsedSec: number | null;
   /** Epoch ms; null while paused and once finished. */

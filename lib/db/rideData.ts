@@ -41,7 +41,7 @@ export async function readRideData<Value>(
   return read<Value>(await getDB(), [ownerId, sessionId, kind]);
 }
 
-export interface RideDocument<Value> {
+interface RideDocument<Value> {
   sessionId: string;
   value: Value;
 }

@@ -11,7 +11,7 @@ import {
  * takes over the queue once for each account.
  */
 
-export interface QueuedDirectMessage {
+interface QueuedDirectMessage {
   id: string;
   owner: string;
   peer: string;
@@ -23,21 +23,21 @@ export interface QueuedDirectMessage {
   retryAt?: number | null;
 }
 
-export interface DirectMessageRow {
+interface DirectMessageRow {
   id: string;
   conversation_id: string;
   seq: number;
   [field: string]: unknown;
 }
 
-export interface DirectConversation {
+interface DirectConversation {
   id: string;
   user_low?: string;
   user_high?: string;
   [field: string]: unknown;
 }
 
-export interface ReadMark {
+interface ReadMark {
   conversation: string;
   seq: number;
 }

@@ -1,6 +1,6 @@
 import { create } from 'zustand';
 
-export interface MessengerUnread {
+interface MessengerUnread {
   owner: string | null;
   count: number;
 }

@@ -15,7 +15,3 @@ export function defineLocationTask(
     async ({ data, error }) => handle({ fixes: (data?.locations ?? []).map(fixOf), error }),
   );
 }
-
-export function isTaskRegistered(name: string): Promise<boolean> {
-  return TaskManager.isTaskRegisteredAsync(name);
-}

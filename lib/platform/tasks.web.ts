@@ -1,4 +1,3 @@
-import { hasBackgroundUpdates } from './location';
 import { setLocationTask } from './locationTasks';
 import type { LocationTaskBatch } from './tasks.types';
 
@@ -9,8 +8,4 @@ export function defineLocationTask(
   handle: (batch: LocationTaskBatch) => Promise<void>,
 ): void {
   setLocationTask(name, handle);
-}
-
-export function isTaskRegistered(name: string): Promise<boolean> {
-  return hasBackgroundUpdates(name);
 }

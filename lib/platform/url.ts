@@ -7,7 +7,7 @@ import {
 } from 'whatwg-url/lib/url-state-machine';
 
 /** The parts of an absolute URL, named as the `URL` class names them. */
-export interface ParsedUrl {
+interface ParsedUrl {
   /** The whole URL in normal form. */
   href: string;
   origin: string;

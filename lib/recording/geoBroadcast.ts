@@ -5,7 +5,7 @@ import { subscribeAppActivity } from '@/lib/platform/appState';
 
 import { rideRPC } from './rideRpc';
 
-export interface GeoBroadcastState {
+interface GeoBroadcastState {
   audience: 'off' | 'friends' | 'everyone';
   /** When the backend ends the broadcast by itself, as ISO-8601 text. */
   expiresAt: string | null;

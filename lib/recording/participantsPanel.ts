@@ -2,7 +2,7 @@ import { create } from 'zustand';
 
 import { getSocialAuthEpoch, getSocialAuthIdentity } from '@/lib/account/identity';
 
-export interface ParticipantsRequest {
+interface ParticipantsRequest {
   /** Who asked, and in which of this account's turns: the panel never opens for anybody else. */
   owner: string;
   epoch: number;

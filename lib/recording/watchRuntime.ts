@@ -1,4 +1,4 @@
-export interface WatchNative {
+interface WatchNative {
   purgeOwner(accountId: string): Promise<void>;
 }
 

@@ -2,7 +2,7 @@ import cities from '@/assets/search/cities-v2.db';
 import { openAssetDatabase, type SqlDatabase } from '@/lib/platform/sqlite';
 
 /** The device keeps its copy under this name: changed data needs a new one. */
-export const CITY_DATABASE = 'velq-search-cities-v2.db';
+const CITY_DATABASE = 'velq-search-cities-v2.db';
 
 let opening: Promise<SqlDatabase> | undefined;
 

@@ -40,7 +40,7 @@ function placeDocuments(places: readonly Place[], now: Date): SearchDocument[] {
   });
 }
 
-export interface EventSearchText extends ScorableItem {
+interface EventSearchText extends ScorableItem {
   key: string;
   kind: 'race' | 'event';
 }

@@ -22,7 +22,7 @@ export interface SearchGeography {
 }
 
 /** What is compared with a geography: an event, a race, or anything else with a place. */
-export interface LocatedItem {
+interface LocatedItem {
   /** Races have one; riders' events don't. */
   country?: string;
   region: string;

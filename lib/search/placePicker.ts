@@ -18,7 +18,7 @@ export interface PlacePickerState {
   saveError: string;
 }
 
-export interface PlacePicker {
+interface PlacePicker {
   store: StoreApi<PlacePickerState>;
   choose(point: GeoPoint): Promise<void>;
   search(name: string): Promise<void>;

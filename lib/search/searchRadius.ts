@@ -6,7 +6,7 @@ import { isOnEarth, type GeoPoint, type MapBounds } from '@/lib/map/coordinate';
 const EARTH_RADIUS_KM = 6371.0088;
 const CORNERS = 256;
 
-export interface RadiusGeometry {
+interface RadiusGeometry {
   lines: Feature<LineString>[];
   /** These two are null for a circle around a pole or across the 180th meridian. */
   fill: Feature<Polygon> | null;

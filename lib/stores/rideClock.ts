@@ -1,4 +1,4 @@
-export interface ClockSnapshot {
+interface ClockSnapshot {
   elapsedSec: number;
   activeSince: number | null;
   revision: number;

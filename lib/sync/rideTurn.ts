@@ -7,7 +7,7 @@ import { recordDiagnostic } from '@/lib/diagnostics/journal';
 import { wallTime } from '@/lib/platform/clock';
 
 import { SyncAttempt } from './syncAttempt';
-import { synchronizeUpload } from './synchronizeUpload';
+import { synchronizeUpload, type UploadWork } from './synchronizeUpload';
 import { uploadByTables } from './tableUpload';
 import { uploadBlockedCode, type SyncRequest } from './uploadProtocol';
 import {
@@ -29,7 +29,7 @@ export interface SyncRun {
 }
 
 /** `ended` stops the whole run; the ride's job stays with its lease until that runs out. */
-export type TurnOutcome = 'completed' | 'postponed' | 'ended';
+type TurnOutcome = 'completed' | 'postponed' | 'ended';
 
 let turns = 0;
 
@@ -78,13 +78,19 @@ async function upload(
     if (!done) throw new Error('session_sync_lease_lost');
     return 'completed';
   };
-  const loadPoints = () => attempt.wait(() => getSessionPoints(ride.id));
+  const work: UploadWork = {
+    accountId,
+    ride,
+    loadPoints: () => attempt.wait(() => getSessionPoints(ride.id)),
+    request,
+    guard,
+  };
 
   if (!mayGoOn() || ride.ownerId !== accountId) return 'ended';
   const deletions = await attempt.wait(() => readSessionDeletions(accountId));
   if (deletions.some(({ sessionId }) => sessionId === ride.id)) return 'postponed';
 
-  const outcome = await synchronizeUpload({ accountId, ride, loadPoints, request, guard });
+  const outcome = await synchronizeUpload(work);
   if (outcome.kind === 'published') return complete(outcome.proof);
   if (outcome.kind === 'waiting') {
     await attempt.wait(() =>
@@ -94,11 +100,8 @@ async function upload(
   }
 
   const sent = await uploadByTables({
-    accountId,
-    ride,
+    ...work,
     attempt,
-    request,
-    loadPoints,
     mayGoOn,
     enterStage: (next) => {
       stage = next;

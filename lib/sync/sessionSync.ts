@@ -12,7 +12,7 @@ import { takeTurn, type SyncRun } from './rideTurn';
 import { SyncAttempt } from './syncAttempt';
 import { listDueSyncJobs, seedSyncQueue } from './uploadQueue';
 
-export interface SyncOptions {
+interface SyncOptions {
   /** Also tries rides whose retry delay hasn't passed yet. */
   force?: boolean;
 }

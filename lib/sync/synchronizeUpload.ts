@@ -24,13 +24,14 @@ import {
 } from './uploadStore';
 import { parseManifest } from './uploadValidation';
 
-export type UploadOutcome =
+type UploadOutcome =
   /** The ride goes up by plain table writes. */
   | { kind: 'legacy' }
   /** The server has all of it and is still putting the ride together. */
   | { kind: 'waiting' }
   | { kind: 'published'; proof: UploadProof };
 
+/** One ride in the hands of a run that holds its lease. */
 export interface UploadWork {
   accountId: string;
   ride: LocalSession;

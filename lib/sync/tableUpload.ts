@@ -15,16 +15,11 @@ import type { TrackPoint } from '@/lib/track/trackPoint';
 import { readServerTimes, timeOf } from './serverTimes';
 import { validateSessionInSteps, type SessionValidation } from './sessionValidation';
 import type { SyncAttempt } from './syncAttempt';
-import type { SyncRequest } from './uploadProtocol';
+import type { UploadWork } from './synchronizeUpload';
 import { uploadContext } from './uploadSnapshot';
 
-/** One ride in the hands of a run that holds its lease. */
-export interface RideTurn {
-  accountId: string;
-  ride: LocalSession;
+interface TableUploadWork extends UploadWork {
   attempt: SyncAttempt;
-  request: SyncRequest;
-  loadPoints: () => Promise<TrackPoint[]>;
   /** False once the run has been cancelled or its account may no longer upload. */
   mayGoOn: () => boolean;
   /** Names the stage with which the next requests renew the lease. */
@@ -36,7 +31,7 @@ export interface RideTurn {
  * - `skipped`: the ride was deleted meanwhile.
  * - `ended`: the whole run must end; the job stays with its lease.
  */
-export type TableUploadOutcome = 'sent' | 'skipped' | 'ended';
+type TableUploadOutcome = 'sent' | 'skipped' | 'ended';
 
 const BATCH = 500;
 const TRIES = 2;
@@ -45,12 +40,12 @@ const TRIES = 2;
  * Uploads a ride by writing the server's tables, for servers that don't take frozen rides. The
  * ride is "recording" there until its last point has arrived, so nobody sees half a ride.
  */
-export async function uploadByTables(turn: RideTurn): Promise<TableUploadOutcome> {
-  const { accountId, ride, attempt, request, mayGoOn } = turn;
+export async function uploadByTables(work: TableUploadWork): Promise<TableUploadOutcome> {
+  const { accountId, ride, request, mayGoOn } = work;
   const journal = (event: DiagnosticEventName, data: DiagnosticData) =>
     void recordDiagnostic(accountId, ride.id, event, data);
 
-  const points = await attempt.wait(turn.loadPoints);
+  const points = await work.loadPoints();
   const pointCount = points.length;
   if (pointCount === 0 && (ride.distanceM ?? 0) > 0) {
     journal('sync_incomplete', { pointCount: 0, errorCode: 'local-track-missing' });
@@ -68,18 +63,18 @@ export async function uploadByTables(turn: RideTurn): Promise<TableUploadOutcome
   const row = sessionRow(accountId, ride, new Set(points.map(timeOf)).size, validation);
 
   if (!mayGoOn()) return 'ended';
-  if (await isDeleted(turn)) return 'skipped';
-  const context = await openSession(turn, row);
+  if (await isDeleted(work)) return 'skipped';
+  const context = await openSession(work, row);
   if (!context) return 'ended';
   journal('sync_upload', { pointCount });
 
   const stored = await readServerTimes(ride.id, request);
   const missing = points.filter((point) => !stored.has(timeOf(point)));
   for (let start = 0; start < missing.length; start += BATCH) {
-    if (!(await sendBatch(turn, missing.slice(start, start + BATCH)))) return 'ended';
+    if (!(await sendBatch(work, missing.slice(start, start + BATCH)))) return 'ended';
   }
 
-  turn.enterStage('verifying');
+  work.enterStage('verifying');
   const arrived = await readServerTimes(ride.id, request);
   if (!mayGoOn()) return 'ended';
   const missingPoints = points.filter((point) => !arrived.has(timeOf(point))).length;
@@ -87,10 +82,10 @@ export async function uploadByTables(turn: RideTurn): Promise<TableUploadOutcome
     journal('sync_incomplete', { pointCount, missingPoints });
     throw new Error('session_sync_incomplete');
   }
-  if (await isDeleted(turn)) return 'skipped';
+  if (await isDeleted(work)) return 'skipped';
 
-  turn.enterStage('finalizing');
-  await writeSession(turn, {
+  work.enterStage('finalizing');
+  await writeSession(work, {
     ...row,
     ...contextColumn(context),
     finished_at: ride.finishedAt,
@@ -105,7 +100,7 @@ export async function uploadByTables(turn: RideTurn): Promise<TableUploadOutcome
   return 'sent';
 }
 
-async function isDeleted({ accountId, ride, attempt }: RideTurn): Promise<boolean> {
+async function isDeleted({ accountId, ride, attempt }: TableUploadWork): Promise<boolean> {
   const deletions = await attempt.wait(() => readSessionDeletions(accountId));
   return deletions.some(({ sessionId }) => sessionId === ride.id);
 }
@@ -148,7 +143,10 @@ interface SentContext {
   refused: boolean;
 }
 
-async function writeSession({ request }: RideTurn, row: Record<string, unknown>): Promise<void> {
+async function writeSession(
+  { request }: TableUploadWork,
+  row: Record<string, unknown>,
+): Promise<void> {
   const { error } = await request((signal) =>
     supabase.from('sessions').upsert(row, { onConflict: 'id' }).abortSignal(signal),
   );
@@ -160,14 +158,14 @@ async function writeSession({ request }: RideTurn, row: Record<string, unknown>)
  * ride goes up as a personal one and its link is left to the link sync. Null when the run ended.
  */
 async function openSession(
-  turn: RideTurn,
+  work: TableUploadWork,
   row: Record<string, unknown>,
 ): Promise<SentContext | null> {
-  const { accountId, ride, attempt, mayGoOn } = turn;
+  const { accountId, ride, attempt, mayGoOn } = work;
   const own: SentContext = { context: uploadContext(ride.recordingContext), refused: false };
   try {
     try {
-      await writeSession(turn, { ...row, ...contextColumn(own) });
+      await writeSession(work, { ...row, ...contextColumn(own) });
       return own;
     } catch (error) {
       if (!errorMessage(error).includes('recording_target_unavailable')) throw error;
@@ -178,7 +176,7 @@ async function openSession(
     }
     if (!mayGoOn()) return null;
     const personal: SentContext = { context: PERSONAL, refused: true };
-    await writeSession(turn, { ...row, ...contextColumn(personal) });
+    await writeSession(work, { ...row, ...contextColumn(personal) });
     return personal;
   } catch (error) {
     console.error('[Sync] Ошибка сессии:', errorMessage(error));
@@ -187,8 +185,8 @@ async function openSession(
 }
 
 /** False when the run has ended meanwhile. */
-async function sendBatch(turn: RideTurn, batch: readonly TrackPoint[]): Promise<boolean> {
-  const { ride, request, mayGoOn } = turn;
+async function sendBatch(work: TableUploadWork, batch: readonly TrackPoint[]): Promise<boolean> {
+  const { ride, request, mayGoOn } = work;
   let rest = batch;
   for (let tries = 1; ; tries += 1) {
     if (!mayGoOn()) return false;

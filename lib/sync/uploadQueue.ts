@@ -6,7 +6,7 @@ import type { SqlHandle } from '@/lib/platform/sqlite';
 export type SyncStage =
   'pending' | 'uploading' | 'verifying' | 'finalizing' | 'retry' | 'waiting-server' | 'blocked';
 
-export interface DueSyncJob {
+interface DueSyncJob {
   sessionId: string;
   stage: SyncStage;
   attempts: number;

@@ -10,7 +10,7 @@ export interface Position {
   lng: number;
 }
 
-export interface QualityLimits {
+interface QualityLimits {
   maxAccuracyM?: number;
   maxSpeedKmh?: number;
   maxGapMs?: number;
@@ -25,7 +25,7 @@ export type PointIssue =
   | 'excessive-speed'
   | 'invalid-motion';
 
-export type StepIssue =
+type StepIssue =
   | 'invalid-point'
   | 'duplicate-timestamp'
   | 'non-monotonic-timestamp'

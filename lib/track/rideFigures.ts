@@ -6,7 +6,7 @@ import type { TrackPoint } from './trackPoint';
 
 const SLICE_POINTS = 100;
 
-export interface LiveFigures {
+interface LiveFigures {
   distanceM: number;
   maxSpeedKmh: number;
   observed: ObservedTime;
@@ -37,7 +37,7 @@ export function* measureTrack(
   return { distanceM, maxSpeedKmh, observed };
 }
 
-export interface SmoothedFigures {
+interface SmoothedFigures {
   distanceM: number;
   /** The mean of the speeds that the device reported. */
   avgSpeedKmh: number;

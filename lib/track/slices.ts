@@ -16,7 +16,7 @@ export function runAtOnce<Result>(work: SlicedWork<Result>): Result {
  * Lets the interface have its turn. Timers stand still on a phone whose screen is off, where no
  * interface waits either, so leaving the foreground ends the pause as well.
  */
-export function pauseForInterface(): Promise<void> {
+function pauseForInterface(): Promise<void> {
   if (getAppActivity() !== 'active') return Promise.resolve();
   return new Promise((resolve) => {
     const end = () => {

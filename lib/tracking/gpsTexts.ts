@@ -6,7 +6,7 @@ export const GPS_STALE_MS = 15_000;
 
 const POOR_ACCURACY_M = 30;
 
-export interface GpsPresentation {
+interface GpsPresentation {
   fresh: boolean;
   warning: string | null;
   /** Whole km/h; null when the fix can't tell. */

@@ -3,9 +3,9 @@ import { create } from 'zustand';
 import type { TrackPoint } from '@/lib/track/trackPoint';
 
 /** Of the channel that keeps recording while the screen is off. */
-export type BackgroundGpsState = 'stopped' | 'starting' | 'running' | 'unavailable';
+type BackgroundGpsState = 'stopped' | 'starting' | 'running' | 'unavailable';
 
-export interface RecordingGps {
+interface RecordingGps {
   /** The ride that GPS was last started for. */
   sessionId: string | null;
   /** The newest valid fix of that ride. */

@@ -2,17 +2,13 @@ import type { Fix } from '@/lib/platform/location.types';
 import type { LocationTaskBatch } from '@/lib/platform/tasks';
 import { inProcess } from '@/test/device';
 
-import { backgroundUpdates, fixAt } from './location';
+import { fixAt } from './location';
 
 type Handler = (batch: LocationTaskBatch) => Promise<void>;
 const handlers = inProcess('tasks', () => new Map<string, Handler>());
 
 export function defineLocationTask(name: string, handle: Handler): void {
   handlers().set(name, handle);
-}
-
-export async function isTaskRegistered(name: string): Promise<boolean> {
-  return backgroundUpdates().has(name);
 }
 
 /**
