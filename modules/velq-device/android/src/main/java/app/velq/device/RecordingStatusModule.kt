@@ -7,7 +7,6 @@ import android.app.NotificationManager
 import android.app.PendingIntent
 import android.content.Context
 import android.content.Intent
-import android.graphics.Color
 import android.os.Build
 import android.text.format.DateUtils
 import expo.modules.kotlin.exception.Exceptions
@@ -84,7 +83,7 @@ class RecordingStatusModule : Module() {
     }
     return Notification.Builder(context, channel)
       .setSmallIcon(R.drawable.notification_icon)
-      .setColor(Color.parseColor("#FF4500"))
+      .setColor(context.getColor(R.color.notification))
       .setCategory(Notification.CATEGORY_SERVICE)
       .setContentIntent(openApp)
       .setOngoing(true)
