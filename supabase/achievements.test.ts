@@ -95,7 +95,7 @@ test('a badge comes with the ride that earns it, once, and stays when the ride i
   expect(await earned()).toEqual([]);
 
   const long = await ride('2025-06-03T09:00:00Z', { distanceM: 70_000, elevationGainM: 1000 });
-  expect(await earned()).toEqual(['rides-1', 'longest-30', 'longest-70', 'climb-1']);
+  expect(await earned()).toEqual(['rides-1', 'climb-1', 'longest-30', 'longest-70']);
   const refresh = async () => {
     const answer = await rider.client.rpc('refresh_profile_badges', {
       target_profile_id: rider.id,

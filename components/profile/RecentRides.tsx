@@ -41,7 +41,7 @@ export function RecentRides({ ownerId }: { ownerId: string }) {
         </View>
       ) : null}
       {failed ? (
-        <View style={sheet.failure}>
+        <View style={sheet.message}>
           <Text accessibilityRole="alert" style={sheet.reason}>
             {hasRides
               ? 'Не удалось обновить поездки. Показана предыдущая история.'
@@ -59,7 +59,10 @@ export function RecentRides({ ownerId }: { ownerId: string }) {
       {busy && !hasRides ? <Skeleton height={SHOWN * 96} radius={RADIUS.card} /> : null}
       <SessionHistory sessions={rides} compact showTitle={false} />
       {!hasRides && loaded && !busy && !failed ? (
-        <Text style={sheet.empty}>Здесь появятся ваши записанные заезды.</Text>
+        <View style={sheet.message}>
+          <Text style={sheet.empty}>Здесь появятся ваши записанные заезды.</Text>
+          <Button title="Начать заезд" onPress={() => router.navigate('/(tabs)/go')} />
+        </View>
       ) : null}
     </View>
   );
@@ -78,7 +81,7 @@ const sheet = StyleSheet.create({
   pressed: { opacity: OPACITY.pressed },
   linkText: { ...TYPE.strong, color: COLORS.accent },
   busy: { flexDirection: 'row', alignItems: 'center', gap: SPACE.s },
-  failure: { gap: SPACE.m },
+  message: { gap: SPACE.m },
   reason: { ...TYPE.body, color: COLORS.warning },
   empty: { ...TYPE.body, color: COLORS.textSecondary },
 });

@@ -11,6 +11,8 @@ create table private.badge_series (
 );
 alter table private.badge_series enable row level security;
 comment on column private.badge_series.metric is 'What private.riding_results counts.';
+comment on column private.badge_series.sort_order is
+  'Riders see the first two at once and the others on demand.';
 comment on column private.badge_series.icon is
   'One that the app knows: award, zap, map-pin, target, clock or sun.';
 
@@ -35,13 +37,13 @@ alter table private.earned_badges enable row level security;
 comment on table private.earned_badges is 'A badge stays, also when its rides are deleted later.';
 
 insert into private.badge_series (sort_order, id, metric, unit, icon, name, description) values
-  (1, 'week', 'weekly_days', 'days', 'sun', 'Неделя на колёсах', 'Дни катания за одну неделю'),
-  (2, 'streak', 'streak_weeks', 'weeks', 'zap', 'Без простоя', 'Недели подряд хотя бы с одним заездом'),
-  (3, 'rides', 'rides', 'rides', 'award', 'Выезды', 'Все завершённые заезды'),
-  (4, 'longest', 'longest_km', 'km', 'target', 'Дальний круг', 'Самый длинный заезд'),
-  (5, 'distance', 'total_km', 'km', 'map-pin', 'Километры', 'Дистанция всех заездов'),
-  (6, 'climb', 'climb_km', 'km', 'target', 'Набор высоты', 'Подъёмы всех заездов, сложенные вместе'),
-  (7, 'hours', 'total_hours', 'hours', 'clock', 'Часы в седле', 'Время записи всех заездов'),
+  (1, 'streak', 'streak_weeks', 'weeks', 'zap', 'Без простоя', 'Недели подряд хотя бы с одним заездом'),
+  (2, 'rides', 'rides', 'rides', 'award', 'Выезды', 'Все завершённые заезды'),
+  (3, 'climb', 'climb_km', 'km', 'target', 'Набор высоты', 'Подъёмы всех заездов, сложенные вместе'),
+  (4, 'distance', 'total_km', 'km', 'map-pin', 'Километры', 'Дистанция всех заездов'),
+  (5, 'longest', 'longest_km', 'km', 'target', 'Дальний круг', 'Самый длинный заезд'),
+  (6, 'hours', 'total_hours', 'hours', 'clock', 'Часы в седле', 'Время записи всех заездов'),
+  (7, 'week', 'weekly_days', 'days', 'sun', 'Неделя на колёсах', 'Дни катания за одну неделю'),
   (8, 'month', 'monthly_days', 'days', 'sun', 'Горячий месяц', 'Дни катания за один месяц');
 
 insert into private.badges (series_id, tier_order, id, target, name, description) values
