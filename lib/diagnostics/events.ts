@@ -40,7 +40,7 @@ export const EVENTS = [
 export type DiagnosticEventName = (typeof EVENTS)[number];
 
 const ERROR_TYPES = ['Error', 'TypeError', 'RangeError', 'SyntaxError', 'unknown'] as const;
-const ERROR_CODES = [
+export const ERROR_CODES = [
   'permission',
   'foreground-start',
   'service-permission',

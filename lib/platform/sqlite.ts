@@ -3,7 +3,7 @@ import { File } from 'expo-file-system';
 import * as SQLite from 'expo-sqlite';
 
 import type { SqlConnection, SqlDatabase, SqlValue } from './sqlite.types';
-import { withTransactions } from './sqliteTransactions';
+import { openOnce } from './sqliteHandles';
 
 export type * from './sqlite.types';
 
@@ -18,25 +18,8 @@ function connectionTo(database: SQLite.SQLiteDatabase): SqlConnection {
   };
 }
 
-const open = new Map<string, Promise<SqlDatabase>>();
-
-/** Callers that ask for one name share one handle: its turns are what makes transactions exclusive. */
 export function openDatabase(name: string): Promise<SqlDatabase> {
-  const known = open.get(name);
-  if (known) return known;
-  const opening = SQLite.openDatabaseAsync(name).then((connection) => {
-    const database = withTransactions(connectionTo(connection));
-    return {
-      ...database,
-      async closeAsync() {
-        open.delete(name);
-        await database.closeAsync();
-      },
-    };
-  });
-  open.set(name, opening);
-  opening.catch(() => open.delete(name));
-  return opening;
+  return openOnce(name, async () => connectionTo(await SQLite.openDatabaseAsync(name)));
 }
 
 /** Puts the file into place in one step: a copy that is cut short must not pass for the database. */

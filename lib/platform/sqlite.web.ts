@@ -1,7 +1,7 @@
 import { claimDatabases, failedAccess } from './databaseAccess';
 import type { SqlConnection, SqlDatabase } from './sqlite.types';
+import { openOnce } from './sqliteHandles';
 import type { SqliteAnswer, SqliteCallName, SqliteCalls } from './sqliteProtocol';
-import { withTransactions } from './sqliteTransactions';
 
 export type * from './sqlite.types';
 
@@ -61,34 +61,17 @@ function connectionTo(name: string): SqlConnection {
   };
 }
 
-const open = new Map<string, Promise<SqlDatabase>>();
-
-function openOnce(name: string, start: () => Promise<void>): Promise<SqlDatabase> {
-  const known = open.get(name);
-  if (known) return known;
-  const opening = start().then(() => {
-    const database = withTransactions(connectionTo(name));
-    return {
-      ...database,
-      async closeAsync() {
-        open.delete(name);
-        await database.closeAsync();
-      },
-    };
-  });
-  open.set(name, opening);
-  opening.catch(() => open.delete(name));
-  return opening;
-}
-
-/** Callers that ask for one name share one handle: its turns are what makes transactions exclusive. */
 export function openDatabase(name: string): Promise<SqlDatabase> {
-  return openOnce(name, () => ask('open', name));
+  return openOnce(name, async () => {
+    await ask('open', name);
+    return connectionTo(name);
+  });
 }
 
 /** `asset` is the address of the file in the web build. */
 export function openAssetDatabase(name: string, asset: number): Promise<SqlDatabase> {
-  return openOnce(name, () =>
-    ask('openAsset', name, new URL(String(asset), window.location.href).href),
-  );
+  return openOnce(name, async () => {
+    await ask('openAsset', name, new URL(String(asset), window.location.href).href);
+    return connectionTo(name);
+  });
 }

@@ -1,4 +1,5 @@
 import { getDB } from '@/lib/db/rideDatabase';
+import { ERROR_CODES } from '@/lib/diagnostics/events';
 import { wallTime } from '@/lib/platform/clock';
 import type { SqlHandle } from '@/lib/platform/sqlite';
 
@@ -26,19 +27,7 @@ const COOL_DOWN_MS = 30_000;
 const FIRST_RETRY_MS = 30_000;
 const LONGEST_RETRY_MS = 1_800_000;
 
-const FAILURE_CODES = new Set([
-  'permission',
-  'foreground-start',
-  'service-permission',
-  'disk-full',
-  'database-locked',
-  'statement-released',
-  'network',
-  'timeout',
-  'unexpected',
-  'local-track-missing',
-  'quota_exceeded',
-]);
+const FAILURE_CODES = new Set<string>([...ERROR_CODES, 'quota_exceeded']);
 
 /** A finished ride of a current type that its owner hasn't deleted. */
 const ELIGIBLE = `

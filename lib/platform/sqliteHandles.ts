@@ -1,0 +1,26 @@
+import type { SqlConnection, SqlDatabase } from './sqlite.types';
+import { withTransactions } from './sqliteTransactions';
+
+const open = new Map<string, Promise<SqlDatabase>>();
+
+/** Callers that ask for one name share one handle: its turns are what makes transactions exclusive. */
+export function openOnce(
+  name: string,
+  connect: () => Promise<SqlConnection>,
+): Promise<SqlDatabase> {
+  const known = open.get(name);
+  if (known) return known;
+  const opening = connect().then((connection) => {
+    const database = withTransactions(connection);
+    return {
+      ...database,
+      async closeAsync() {
+        open.delete(name);
+        await database.closeAsync();
+      },
+    };
+  });
+  open.set(name, opening);
+  opening.catch(() => open.delete(name));
+  return opening;
+}
