@@ -2,6 +2,7 @@ import { create } from 'zustand';
 
 import { getSocialAuthIdentity } from '@/lib/account/identity';
 import { subscribeAppActivity } from '@/lib/platform/appState';
+import { every } from '@/lib/platform/clock';
 
 import { rideRPC } from './rideRpc';
 
@@ -33,11 +34,10 @@ export const useGeoBroadcast = create<GeoBroadcastState>()(() => HIDDEN);
 let pendingAccount: string | null = null;
 /** Grows with every stop, so that a late answer doesn't touch what came after it. */
 let generation = 0;
-let retry: ReturnType<typeof setInterval> | undefined;
+let stopRetrying = () => {};
 
 function stopLocally(): number {
-  clearInterval(retry);
-  retry = undefined;
+  stopRetrying();
   generation += 1;
   return generation;
 }
@@ -53,8 +53,7 @@ async function hideOnServer(accountId: string): Promise<void> {
   }
   if (generation !== started) return;
   pendingAccount = null;
-  clearInterval(retry);
-  retry = undefined;
+  stopRetrying();
   useGeoBroadcast.setState(HIDDEN);
 }
 
@@ -68,7 +67,7 @@ export async function stopBroadcasting(): Promise<void> {
     await hideOnServer(accountId);
   } catch {
     if (generation !== stopped || getSocialAuthIdentity() !== accountId) return;
-    retry = setInterval(() => void hideOnServer(accountId).catch(() => {}), RETRY_MS);
+    stopRetrying = every(RETRY_MS, () => void hideOnServer(accountId).catch(() => {}));
   }
 }
 
