@@ -1,5 +1,10 @@
 import type { ExpoConfig } from 'expo/config';
-import { AndroidConfig, withAndroidStyles } from 'expo/config-plugins';
+import {
+  AndroidConfig,
+  withAndroidStyles,
+  withGradleProperties,
+  type ConfigPlugin,
+} from 'expo/config-plugins';
 
 const LOCATION_TEXT =
   'VELQ записывает ваш заезд по GPS и показывает события и райдеров рядом с вами.';
@@ -67,12 +72,22 @@ const config: ExpoConfig = {
 const { assignStylesValue, getAppThemeGroup } = AndroidConfig.Styles;
 
 /** The dialogs that Android draws get the app's colour. */
-export default withAndroidStyles(config, (styles) => {
-  styles.modResults = assignStylesValue(styles.modResults, {
-    add: true,
-    parent: getAppThemeGroup(),
-    name: 'colorAccent',
-    value: '#FF4500',
+const withAccentColor: ConfigPlugin = (app) =>
+  withAndroidStyles(app, (styles) => {
+    styles.modResults = assignStylesValue(styles.modResults, {
+      add: true,
+      parent: getAppThemeGroup(),
+      name: 'colorAccent',
+      value: '#FF4500',
+    });
+    return styles;
   });
-  return styles;
-});
+
+/** Before Android 8 the system has no service that keeps GPS alive with the screen off. */
+const withOldestAndroid: ConfigPlugin = (app) =>
+  withGradleProperties(app, (gradle) => {
+    gradle.modResults.push({ type: 'property', key: 'android.minSdkVersion', value: '26' });
+    return gradle;
+  });
+
+export default withOldestAndroid(withAccentColor(config));

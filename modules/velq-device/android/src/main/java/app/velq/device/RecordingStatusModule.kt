@@ -1,13 +1,11 @@
 package app.velq.device
 
-import android.annotation.TargetApi
 import android.app.Notification
 import android.app.NotificationChannel
 import android.app.NotificationManager
 import android.app.PendingIntent
 import android.content.Context
 import android.content.Intent
-import android.os.Build
 import android.text.format.DateUtils
 import expo.modules.kotlin.exception.Exceptions
 import expo.modules.kotlin.modules.Module
@@ -32,13 +30,11 @@ class RecordingStatusModule : Module() {
     Name("RecordingStatus")
 
     AsyncFunction("update") { _: String, isPaused: Boolean, elapsedSec: Double, distanceM: Double ->
-      if (Build.VERSION.SDK_INT >= Build.VERSION_CODES.O) {
-        if (isPaused) {
-          showPause(elapsedSec.toLong(), distanceM)
-        } else {
-          notifications.cancel(PAUSE_ID)
-          showProgress(elapsedSec.toLong(), distanceM)
-        }
+      if (isPaused) {
+        showPause(elapsedSec.toLong(), distanceM)
+      } else {
+        notifications.cancel(PAUSE_ID)
+        showProgress(elapsedSec.toLong(), distanceM)
       }
     }
 
@@ -47,7 +43,6 @@ class RecordingStatusModule : Module() {
     }
   }
 
-  @TargetApi(Build.VERSION_CODES.O)
   private fun showProgress(elapsedSec: Long, distanceM: Double) {
     val service = notifications.activeNotifications.firstOrNull {
       it.notification.flags and Notification.FLAG_FOREGROUND_SERVICE != 0
@@ -63,7 +58,6 @@ class RecordingStatusModule : Module() {
     notifications.notify(service.tag, service.id, notification)
   }
 
-  @TargetApi(Build.VERSION_CODES.O)
   private fun showPause(elapsedSec: Long, distanceM: Double) {
     notifications.createNotificationChannel(
       NotificationChannel(PAUSE_CHANNEL, "Заезд на паузе", NotificationManager.IMPORTANCE_LOW)
@@ -75,7 +69,6 @@ class RecordingStatusModule : Module() {
     notifications.notify(PAUSE_ID, notification)
   }
 
-  @TargetApi(Build.VERSION_CODES.O)
   private fun builder(channel: String): Notification.Builder {
     val openApp = context.packageManager.getLaunchIntentForPackage(context.packageName)?.let {
       it.flags = Intent.FLAG_ACTIVITY_SINGLE_TOP
