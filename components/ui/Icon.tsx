@@ -137,12 +137,14 @@ export interface IconProps {
   name: IconName;
   size?: number;
   color?: string;
+  /** For something that is switched on, like a bookmark. */
+  filled?: boolean;
 }
 
-type Drawing = ComponentType<{ size: number; color: string; strokeWidth: number }>;
+type Drawing = ComponentType<{ size: number; color: string; strokeWidth: number; fill: string }>;
 
 /** Never speaks for itself: the control around it carries the label. */
-export function Icon({ name, size = 24, color = COLORS.text }: IconProps) {
+export function Icon({ name, size = 24, color = COLORS.text, filled = false }: IconProps) {
   const Drawing: Drawing = ICONS[name];
-  return <Drawing size={size} color={color} strokeWidth={2} />;
+  return <Drawing size={size} color={color} strokeWidth={2} fill={filled ? color : 'none'} />;
 }

@@ -49,6 +49,16 @@ export const PUBLIC_DOCUMENTS = {
   email: process.env.EXPO_PUBLIC_SUPPORT_EMAIL || 'support@velq.example',
 } as const;
 
+/** The outside directory of track layouts and the host of its pictures; other links are refused. */
+export const TRACK_DIRECTORY = {
+  origin: withoutTrailingSlash(
+    process.env.EXPO_PUBLIC_TRACK_DIRECTORY_ORIGIN || 'https://tracks.example',
+  ),
+  imageOrigin: withoutTrailingSlash(
+    process.env.EXPO_PUBLIC_TRACK_DIRECTORY_IMAGE_ORIGIN || 'https://images.tracks.example',
+  ),
+} as const;
+
 /** The address that shared links of events begin with. */
 export const EVENT_LINK_ORIGIN = webOrigin;
 

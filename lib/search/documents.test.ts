@@ -1,10 +1,11 @@
 import type { DiscoveryItem } from '@/lib/events/discovery';
 import type { Place } from '@/lib/places/place';
+import { placeWith } from '@/test/places';
 
 import { catalogDocuments, eventDocuments } from './documents';
 import { rankResults } from './ranking';
 
-const place: Place = {
+const place = placeWith({
   id: 'osm:node/1',
   name: 'Мото-Юг',
   aliases: ['Южный мотоцентр'],
@@ -13,7 +14,7 @@ const place: Place = {
   longitude: 38.9,
   address: 'Таганрог, улица Чехова, 10',
   region: 'Ростовская область',
-};
+});
 
 const catalog = (...places: Place[]) =>
   catalogDocuments({ places, races: [], events: [] }, new Date('2026-09-20'));

@@ -1,0 +1,47 @@
+import { ActivityIndicator, Pressable, StyleSheet } from 'react-native';
+import type { StyleProp, ViewStyle } from 'react-native';
+
+import { Icon } from '@/components/ui/Icon';
+import { OPACITY, TARGET } from '@/components/ui/tokens';
+import { COLORS } from '@/lib/config/palette';
+
+interface BookmarkButtonProps {
+  /** Given where several stand on one screen. */
+  placeName?: string;
+  saved: boolean;
+  saving: boolean;
+  disabled: boolean;
+  onPress: () => void;
+  style?: StyleProp<ViewStyle>;
+}
+
+export function BookmarkButton(props: BookmarkButtonProps) {
+  const { placeName, saved, saving, disabled, onPress, style } = props;
+  const label = saved ? 'Убрать из сохранённых' : 'Сохранить место';
+  const inert = saving || disabled;
+  return (
+    <Pressable
+      accessibilityRole="button"
+      accessibilityLabel={placeName ? `${label}: ${placeName}` : label}
+      accessibilityState={{ selected: saved, disabled: inert, busy: saving }}
+      disabled={inert}
+      onPress={onPress}
+      style={({ pressed }) => [sheet.button, pressed && { opacity: OPACITY.pressed }, style]}
+    >
+      {saving ? (
+        <ActivityIndicator color={COLORS.accent} size="small" />
+      ) : (
+        <Icon name="bookmark" color={saved ? COLORS.accent : COLORS.textSecondary} filled={saved} />
+      )}
+    </Pressable>
+  );
+}
+
+const sheet = StyleSheet.create({
+  button: {
+    width: TARGET.least,
+    height: TARGET.least,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+});

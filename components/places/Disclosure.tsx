@@ -1,0 +1,50 @@
+import { useState, type ReactNode } from 'react';
+import { Pressable, StyleSheet, Text, View } from 'react-native';
+
+import { Icon } from '@/components/ui/Icon';
+import { OPACITY, RADIUS, SPACE, TYPE } from '@/components/ui/tokens';
+import { COLORS } from '@/lib/config/palette';
+
+interface DisclosureProps {
+  title: string;
+  subtitle: string;
+  children: ReactNode;
+}
+
+/** What few riders need, closed at first. */
+export function Disclosure({ title, subtitle, children }: DisclosureProps) {
+  const [open, setOpen] = useState(false);
+  return (
+    <View style={sheet.panel}>
+      <Pressable
+        accessibilityRole="button"
+        accessibilityLabel={title}
+        accessibilityHint={subtitle}
+        accessibilityState={{ expanded: open }}
+        onPress={() => setOpen(!open)}
+        style={({ pressed }) => [sheet.head, pressed && { opacity: OPACITY.pressed }]}
+      >
+        <View style={sheet.texts}>
+          <Text style={TYPE.title}>{title}</Text>
+          <Text style={TYPE.caption}>{subtitle}</Text>
+        </View>
+        <Icon name={open ? 'collapse' : 'expand'} color={COLORS.textSecondary} />
+      </Pressable>
+      {open ? <View style={sheet.content}>{children}</View> : null}
+    </View>
+  );
+}
+
+const sheet = StyleSheet.create({
+  panel: { borderRadius: RADIUS.card, overflow: 'hidden', backgroundColor: COLORS.surface },
+  head: {
+    minHeight: 64,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: SPACE.m,
+    paddingHorizontal: SPACE.l,
+    paddingVertical: SPACE.m,
+  },
+  texts: { flex: 1, gap: 2 },
+  content: { gap: SPACE.m, paddingBottom: SPACE.l },
+});

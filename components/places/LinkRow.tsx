@@ -1,0 +1,42 @@
+import { Pressable, StyleSheet, Text } from 'react-native';
+
+import { Icon } from '@/components/ui/Icon';
+import { OPACITY, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
+import { COLORS } from '@/lib/config/palette';
+
+interface LinkRowProps {
+  title: string;
+  label?: string;
+  disabled?: boolean;
+  onPress: () => void;
+}
+
+/** A row that leads out of the app. */
+export function LinkRow({ title, label = title, disabled = false, onPress }: LinkRowProps) {
+  return (
+    <Pressable
+      accessibilityRole="link"
+      accessibilityLabel={label}
+      accessibilityState={{ disabled }}
+      disabled={disabled}
+      onPress={onPress}
+      style={({ pressed }) => [sheet.row, pressed && { opacity: OPACITY.pressed }]}
+    >
+      <Text style={sheet.text}>{title}</Text>
+      <Icon name="external" size={18} color={COLORS.accent} />
+    </Pressable>
+  );
+}
+
+const sheet = StyleSheet.create({
+  row: {
+    minHeight: TARGET.least,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: SPACE.m,
+    paddingHorizontal: SPACE.l,
+    paddingVertical: SPACE.m,
+    backgroundColor: COLORS.surface,
+  },
+  text: { ...TYPE.title, fontWeight: '400', flex: 1 },
+});

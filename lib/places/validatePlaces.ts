@@ -1,0 +1,93 @@
+import { PLACE_CATEGORIES, type Place } from './place';
+import { safeWebsiteUrl } from './placeLinks';
+
+/** Each must be there, if only as null. */
+const OPTIONAL_TEXTS = [
+  'region',
+  'address',
+  'description',
+  'surface',
+  'phone',
+  'website',
+  'email',
+  'openingHours',
+  'fee',
+  'charge',
+  'access',
+  'operator',
+  'contactPerson',
+  'vk',
+  'telegram',
+  'schoolSubtype',
+] as const satisfies (keyof Place)[];
+
+type Fields = Record<string, unknown>;
+
+const isText = (value: unknown): value is string => typeof value === 'string';
+const isTexts = (value: unknown): value is string[] => Array.isArray(value) && value.every(isText);
+const isObject = (value: unknown): value is Fields =>
+  typeof value === 'object' && value !== null && !Array.isArray(value);
+const isWithin = (value: unknown, limit: number) =>
+  typeof value === 'number' && Math.abs(value) <= limit;
+const isLength = (value: unknown) =>
+  value === null || (typeof value === 'number' && value >= 0 && Number.isFinite(value));
+const isTextsByField = (value: unknown) => isObject(value) && Object.values(value).every(isTexts);
+const isSource = (value: unknown) =>
+  isObject(value) &&
+  isText(value.id) &&
+  isText(value.label) &&
+  isText(value.url) &&
+  safeWebsiteUrl(value.url) !== null;
+
+function isPlace(record: unknown): record is Place {
+  return (
+    isObject(record) &&
+    isText(record.id) &&
+    record.id !== '' &&
+    isText(record.name) &&
+    record.name.trim() !== '' &&
+    isWithin(record.latitude, 90) &&
+    isWithin(record.longitude, 180) &&
+    [record.aliases, record.categories, record.disciplines, record.reviewReasons].every(isTexts) &&
+    (record.categories as string[]).length > 0 &&
+    (record.categories as string[]).every((key) => Object.hasOwn(PLACE_CATEGORIES, key)) &&
+    OPTIONAL_TEXTS.every((field) => record[field] === null || isText(record[field])) &&
+    typeof record.descriptionGenerated === 'boolean' &&
+    isText(record.coordinateMethod) &&
+    isLength(record.lengthM) &&
+    Array.isArray(record.sources) &&
+    record.sources.every(isSource) &&
+    isTextsByField(record.fieldSources) &&
+    isTextsByField(record.conflicts)
+  );
+}
+
+/** Remembers texts; false for one that it knows already. */
+function takesNew(known: Set<string>, text: string): boolean {
+  const isNew = !known.has(text);
+  known.add(text);
+  return isNew;
+}
+
+/** The very list, once every record in it is sound. */
+export function validatePlaces(entries: unknown): Place[] {
+  if (!Array.isArray(entries)) throw new Error('Некорректный каталог мест');
+  const ids = new Set<string>();
+  const legacyIds = new Set<string>();
+  const isLegacyId = (id: unknown) =>
+    isText(id) && id.trim() !== '' && id.length <= 200 && takesNew(legacyIds, id);
+
+  for (const record of entries as unknown[]) {
+    const isSound =
+      isPlace(record) &&
+      takesNew(ids, record.id) &&
+      (record.legacyIds === undefined ||
+        (Array.isArray(record.legacyIds) && record.legacyIds.every(isLegacyId)));
+    if (!isSound) throw new Error('Некорректная запись каталога мест');
+  }
+  // An earlier id of one place would otherwise hide another.
+  if ([...legacyIds].some((id) => ids.has(id))) {
+    throw new Error('Некорректные прежние ID каталога мест');
+  }
+  return entries as Place[];
+}

@@ -1,0 +1,28 @@
+import { readFileSync } from 'node:fs';
+import path from 'node:path';
+
+import { DUPLICATE_TRACKS, PLACE_SNAPSHOT } from '@/lib/places/builtInPlaces';
+import { deduplicatePlaces } from '@/lib/places/duplicateTracks';
+import { validatePlaces } from '@/lib/places/validatePlaces';
+
+import { buildCatalog } from './catalog';
+
+const shipped = (file: string) =>
+  readFileSync(path.join(__dirname, '../../assets/places', file), 'utf8');
+
+it('gives the very files that ship with the app', () => {
+  // On a difference, build them anew: npx tsx scripts/buildPlaces
+  expect(buildCatalog()).toEqual({
+    places: shipped('places.json'),
+    duplicates: shipped('duplicate-tracks.json'),
+  });
+});
+
+it('gives a sound catalog in which every group finds its tracks', () => {
+  const { places, metadata } = PLACE_SNAPSHOT;
+  expect(validatePlaces(places)).toHaveLength(metadata.count);
+  const repeated = DUPLICATE_TRACKS.reduce((sum, { members }) => sum + members.length - 1, 0);
+  const merged = deduplicatePlaces(places, DUPLICATE_TRACKS);
+  expect(merged).toHaveLength(places.length - repeated);
+  expect(validatePlaces(merged)).toBe(merged);
+});

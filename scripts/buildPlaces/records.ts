@@ -1,0 +1,213 @@
+import { PLACE_CATEGORIES, type Place, type PlaceCategory } from '@/lib/places/place';
+import { haversineDistance } from '@/lib/track/geometry';
+
+import { landmark } from './landmark';
+import type { SourceObject } from './source';
+
+/** For places whose name nobody has noted. */
+const GENERIC_NAMES: Record<PlaceCategory, string> = {
+  motocross_track: 'Мотокроссовая трасса',
+  enduro_track: 'Эндуро-трасса',
+  motorcycle_school: 'Мотошкола',
+  motorcycle_service: 'Мотосервис',
+  motorcycle_shop: 'Мотомагазин',
+  track_unspecified: 'Гоночная трасса',
+};
+
+const PHRASES: Partial<Record<PlaceCategory, string>> = {
+  motocross_track: 'Трасса для мотокросса',
+  enduro_track: 'Трасса для эндуро',
+  track_unspecified: 'Трасса для мотоспорта или автоспорта',
+};
+
+/** OpenStreetMap's finer words for what riders call the same. */
+const SURFACES: Record<string, string> = { earth: 'ground', compacted: 'unpaved' };
+
+const TOWNS = {
+  id: 'geonames',
+  label: 'GeoNames · CC BY 4.0',
+  url: 'https://www.geonames.org/',
+};
+
+/** Nameless tracks that are closer than this are parts of one ground to a rider. */
+const GROUND_M = 700;
+
+const isNameless = (objects: readonly SourceObject[]) => objects.every(({ name }) => !name);
+
+function areNeighbours(left: readonly SourceObject[], right: readonly SourceObject[]): boolean {
+  const position = ({ latitude: lat, longitude: lng }: SourceObject) => ({ lat, lng });
+  return left.some((one) =>
+    right.some((other) => haversineDistance(position(one), position(other)) < GROUND_M),
+  );
+}
+
+/** The objects by the track, or the ground with several tracks, to which they belong. */
+function inSets(objects: readonly SourceObject[]): SourceObject[][] {
+  const joined = new Map<string, SourceObject[]>();
+  for (const object of objects) {
+    const key = `${object.category} ${object.joined || object.id}`;
+    joined.set(key, [...(joined.get(key) ?? []), object]);
+  }
+  const sets: SourceObject[][] = [];
+  for (const set of joined.values()) {
+    const ground = sets.find(
+      (other) =>
+        other[0]?.category === set[0]?.category &&
+        isNameless(other) &&
+        isNameless(set) &&
+        areNeighbours(other, set),
+    );
+    if (ground) ground.push(...set);
+    else sets.push(set);
+  }
+  return sets;
+}
+
+function reviewReasons(category: PlaceCategory, objects: readonly SourceObject[]): string[] {
+  const reasons: string[] = [];
+  const isTrack = category !== 'motorcycle_shop';
+  if (isTrack) reasons.push('entrance_unknown');
+  if (category === 'track_unspecified') reasons.push('discipline_unknown');
+  if (objects.some(({ sport }) => sport.includes('mtb'))) {
+    reasons.push('motorcycle_vs_bicycle_conflict');
+  }
+  if (objects.some(({ disused }) => disused)) reasons.push('physical_track_not_confirmed');
+  if (!objects.some(({ name }) => name)) reasons.push('name_missing');
+  return [...reasons, 'not_verified_on_site'];
+}
+
+/** The name that all parts of a track share; none where they have names of their own. */
+function nameOf(objects: readonly SourceObject[]): string | undefined {
+  const names = new Set(objects.flatMap(({ name }) => name || []));
+  return names.size === 1 ? [...names][0] : undefined;
+}
+
+/** One record of a set of objects that belong together, or of one of them. */
+function placeOf(objects: readonly SourceObject[], set: readonly SourceObject[]): Place {
+  const [main] = objects;
+  // All parts of a track are described by the same surroundings.
+  const [anchor] = set;
+  if (!main || !anchor) throw new Error('A place is made of at least one object');
+  const { category } = main;
+  const fieldSources: Place['fieldSources'] = {};
+  const fact = (field: string, read: (object: SourceObject) => string): string | null => {
+    const source = objects.find((object) => read(object));
+    if (!source) return null;
+    fieldSources[field] = [source.id];
+    return read(source);
+  };
+
+  const name = fact('name', (object) => object.name) ?? nameOf(set) ?? GENERIC_NAMES[category];
+  const near = landmark(anchor);
+  const address = category === 'motorcycle_shop' ? near.town : near.text;
+  fieldSources.address = [TOWNS.id];
+  const written = fact('description', (object) => object.description);
+  const surface = fact('surface', (object) => object.surface);
+  const length = fact('lengthM', (object) => object.length);
+  return {
+    id: `osm:${main.id}`,
+    name: name.charAt(0).toUpperCase() + name.slice(1),
+    aliases: objects.flatMap(({ aliases }) => aliases),
+    latitude: main.latitude,
+    longitude: main.longitude,
+    categories: [category],
+    disciplines:
+      category === 'motocross_track'
+        ? ['motocross']
+        : category === 'enduro_track'
+          ? ['enduro']
+          : [],
+    address,
+    region: main.region,
+    description:
+      written ??
+      `${PHRASES[category] ?? PLACE_CATEGORIES[category].label}. Адрес / ориентир: ${address}.`,
+    surface: surface && (SURFACES[surface] ?? surface),
+    phone: fact('phone', (object) => object.phone),
+    website: fact('website', (object) => object.website),
+    email: fact('email', (object) => object.email),
+    openingHours: fact('openingHours', (object) => object.hours),
+    fee: null,
+    charge: null,
+    access: null,
+    operator: null,
+    contactPerson: null,
+    vk: fact('vk', (object) => object.vk),
+    telegram: null,
+    lengthM: length === null ? null : +length,
+    schoolSubtype: null,
+    descriptionGenerated: written === null,
+    coordinateMethod: main.id.startsWith('node/') ? 'osm_node' : 'osm_way_bounds_centre',
+    reviewReasons: reviewReasons(category, objects),
+    sources: [
+      ...objects.map(({ id }) => ({
+        id,
+        label: 'OpenStreetMap',
+        url: `https://www.openstreetmap.org/${id}`,
+      })),
+      TOWNS,
+    ],
+    fieldSources,
+    conflicts: {},
+  };
+}
+
+export interface DuplicateGroup {
+  canonicalId: string;
+  members: {
+    id: string;
+    name: string;
+    latitude: number;
+    longitude: number;
+    sourceIds: string[];
+  }[];
+}
+
+const isNamed = ({ reviewReasons: reasons }: Place) => !reasons.includes('name_missing');
+const byText = (left: string, right: string) => (left < right ? -1 : left > right ? 1 : 0);
+
+/** The parts of one track. Those of a complex that have names of their own stay places of their own. */
+function groupOf(places: readonly Place[]): DuplicateGroup | null {
+  const names = new Set(places.filter(isNamed).map(({ name }) => name));
+  const members = places
+    .filter((place) => names.size < 2 || !isNamed(place))
+    .sort((left, right) => +isNamed(right) - +isNamed(left) || byText(left.id, right.id));
+  const [canonical, ...others] = members;
+  if (!canonical || others.length === 0) return null;
+  return {
+    canonicalId: canonical.id,
+    members: [canonical, ...others.sort((left, right) => byText(left.id, right.id))].map(
+      ({ id, name, latitude, longitude, sources }) => ({
+        id,
+        name,
+        latitude,
+        longitude,
+        sourceIds: sources.map((source) => source.id).sort(),
+      }),
+    ),
+  };
+}
+
+/**
+ * The catalog as it is shipped. Parts of a motocross track are records of their own, which the app
+ * merges by the groups: so it does with a catalog of the server, too. Other tracks are whole.
+ */
+export function placeRecords(objects: readonly SourceObject[]): {
+  places: Place[];
+  groups: DuplicateGroup[];
+} {
+  const places: Place[] = [];
+  const groups: DuplicateGroup[] = [];
+  for (const set of inSets(objects)) {
+    if (set[0]?.category !== 'motocross_track') {
+      places.push(placeOf(set, set));
+      continue;
+    }
+    const parts = set.map((object) => placeOf([object], set));
+    places.push(...parts);
+    const group = groupOf(parts);
+    if (group) groups.push(group);
+  }
+  groups.sort((left, right) => byText(left.canonicalId, right.canonicalId));
+  return { places, groups };
+}
