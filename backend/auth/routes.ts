@@ -60,16 +60,6 @@ export function authRoutes(db: PGlite, tokens: Tokens, sessions: Sessions): Hono
 
   const app = new Hono();
 
-  app.get('/health', (c) => c.json({ name: 'GoTrue', description: 'VELQ local accounts' }));
-  app.get('/settings', (c) =>
-    c.json({
-      external: { phone: true, email: true },
-      disable_signup: true,
-      phone_autoconfirm: false,
-    }),
-  );
-  app.get('/.well-known/jwks.json', (c) => c.json({ keys: [] }));
-
   app.post('/token', async (c) => {
     if (c.req.query('grant_type') !== 'refresh_token') {
       throw authError(400, 'validation_failed', 'unsupported_grant_type');
@@ -93,12 +83,6 @@ export function authRoutes(db: PGlite, tokens: Tokens, sessions: Sessions): Hono
   });
 
   app.get('/user', async (c) => c.json((await signedIn(c.req.raw)).user));
-
-  app.put('/user', async (c) => {
-    const { user } = await signedIn(c.req.raw);
-    const { data } = await body(c.req.raw);
-    return c.json(await updateUser(db, user.id, isRecord(data) ? { user_metadata: data } : {}));
-  });
 
   app.post('/logout', async (c) => {
     const { user, sessionId } = await signedIn(c.req.raw);
@@ -124,10 +108,6 @@ export function authRoutes(db: PGlite, tokens: Tokens, sessions: Sessions): Hono
   app.put('/admin/users/:id', async (c) =>
     c.json(await updateUser(db, c.req.param('id'), await body(c.req.raw))),
   );
-  app.delete('/admin/users/:id', async (c) => {
-    await db.query('delete from auth.users where id = $1', [c.req.param('id')]);
-    return c.json({});
-  });
   app.post('/admin/generate_link', async (c) => {
     const { email, type } = await body(c.req.raw);
     const user = type === 'magiclink' ? await findUserByEmail(db, textOf(email)) : null;
