@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 
-import { eventIdFromUrl } from '@/lib/events/eventLinks';
+import { eventIdFromUrl } from '@/lib/events/eventUrl';
 import {
   hydratePendingEventId,
   savePendingEventId,

@@ -1,7 +1,7 @@
 import { secureStore } from '@/lib/platform/secureStore';
 import { takeTurns } from '@/lib/platform/turns';
 
-import { isEventId } from './eventLinks';
+import { isEventId } from './eventUrl';
 
 /*
  * The event that a link or a push pointed at before the rider could open it: it waits here, over a
