@@ -1,5 +1,6 @@
 import { startTestBackend, type TestBackend, type TestRider } from '@/test/backend';
 import { resetDevice, restartApp } from '@/test/device';
+import { eventually } from '@/test/eventually';
 import { secureKeys, secureStore } from '@/test/platform/secureStore';
 
 const SESSION_KEY = 'sb-velq-auth-token';
@@ -64,7 +65,7 @@ function hold(part: string, respond: Interception): () => void {
   return release;
 }
 
-/** Lets work that nobody waits for come to its end. */
+/** Gives work that should change nothing the time to do so. */
 const settle = () => new Promise((resolve) => setTimeout(resolve, 50));
 
 test('a rider signs in, and the next start needs no network', async () => {
@@ -117,17 +118,19 @@ test.each([
   intercept('/auth/v1/user', respond);
   await state().refreshAuth();
   await settle();
-  expect(state()).toMatchObject(
-    signsOut
-      ? { userId: null, phoneVerified: false, profile: null, loading: false }
-      : { userId: misha.id, phoneVerified: true, profile: { name: 'Миша' }, authError: null },
+  await eventually(() =>
+    expect(state()).toMatchObject(
+      signsOut
+        ? { userId: null, phoneVerified: false, profile: null, loading: false }
+        : { userId: misha.id, phoneVerified: true, profile: { name: 'Миша' }, authError: null },
+    ),
   );
 
   intercept('', offline);
   const next = await openApp();
   await next.state().initialize();
   await settle();
-  expect(next.state().phoneVerified).toBe(!signsOut);
+  await eventually(() => expect(next.state().phoneVerified).toBe(!signsOut));
 });
 
 async function expireSession(): Promise<void> {
@@ -141,8 +144,9 @@ test('a refused refresh asks to sign in again and keeps the data of the owner', 
   intercept('/auth/v1/token', json(400, { error_code: 'refresh_token_not_found', msg: 'no' }));
   const { state } = await openApp();
   await state().initialize();
-  await settle();
-  expect(state()).toMatchObject({ userId: null, authError: 'Войдите по номеру телефона.' });
+  await eventually(() =>
+    expect(state()).toMatchObject({ userId: null, authError: 'Войдите по номеру телефона.' }),
+  );
   expect(await secureStore.getItem('verified_auth_v1')).toContain('Миша');
   await signIn(misha);
 });
@@ -175,12 +179,13 @@ test('without a network and without a cache the rider waits, and gets in with th
   });
   globalThis.fetch = answer;
   setNetwork('online');
-  await settle();
-  expect(state()).toMatchObject({
-    phoneVerified: true,
-    profile: { name: 'Миша' },
-    authError: null,
-  });
+  await eventually(() =>
+    expect(state()).toMatchObject({
+      phoneVerified: true,
+      profile: { name: 'Миша' },
+      authError: null,
+    }),
+  );
 });
 
 test('signing out waits for the ride, then leaves no key behind', async () => {
@@ -240,10 +245,11 @@ test('a deleted account is never shown again, and its data is purged with each s
   const seen = new Set<string | null>();
   app.subscribe(({ userId }) => seen.add(userId));
   await app.state().initialize();
-  await settle();
+  await eventually(async () => {
+    expect(app.state().authError).toBe('Удаление аккаунта принято. Доступ закрыт.');
+    expect(await keyValue.getAllKeys()).toEqual([]);
+  });
   expect([...seen]).toEqual([null]);
-  expect(app.state().authError).toBe('Удаление аккаунта принято. Доступ закрыт.');
-  expect(await keyValue.getAllKeys()).toEqual([]);
 
   await signIn(olga, app);
   expect([...seen]).toEqual([null, olga.id]);
