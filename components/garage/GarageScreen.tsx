@@ -1,5 +1,58 @@
-import { UpcomingScreen } from '@/components/shell/UpcomingScreen';
+import { useLocalSearchParams, useRouter } from 'expo-router';
+import { useEffect } from 'react';
+import { Text, View } from 'react-native';
 
+import { styles } from '@/components/ui/accountStyles';
+import { SkeletonCards } from '@/components/ui/Skeleton';
+import { EmptyState } from '@/components/ui/StateMessage';
+import { TYPE } from '@/components/ui/tokens';
+import { useAuthStore } from '@/lib/account/authStore';
+import { useSocialAuthIdentity } from '@/lib/account/identity';
+import { useGarageStore } from '@/lib/garage/garageStore';
+
+import { BikePage } from './BikePage';
+import { GarageList } from './GarageList';
+
+/** All motorcycles of the rider, or the one that the route names. */
 export function GarageScreen() {
-  return <UpcomingScreen title="Гараж" head="none" />;
+  const router = useRouter();
+  const { motorcycleId } = useLocalSearchParams<{ motorcycleId?: string }>();
+  const identity = useSocialAuthIdentity();
+  const motorcycles = useAuthStore((state) => state.motorcycles);
+  const garageOwner = useGarageStore((state) => state.ownerId);
+  useEffect(() => {
+    void useGarageStore.getState().refresh();
+  }, [identity]);
+
+  if (!identity) {
+    return (
+      <View style={styles.screen}>
+        <EmptyState icon="motorcycle" title="Войдите в свой аккаунт, чтобы открыть гараж." />
+      </View>
+    );
+  }
+  if (garageOwner !== identity) {
+    return (
+      <View style={[styles.screen, styles.content]}>
+        <Text style={TYPE.caption}>Загружаем ваш гараж…</Text>
+        <SkeletonCards height={220} />
+      </View>
+    );
+  }
+  const own = motorcycles.filter(({ profile_id: owner }) => owner === identity);
+  if (!motorcycleId) return <GarageList bikes={own} />;
+  const bike = own.find(({ id }) => id === motorcycleId);
+  if (!bike) {
+    return (
+      <View style={styles.screen}>
+        <EmptyState
+          icon="motorcycle"
+          title="Мотоцикл недоступен"
+          action={{ title: 'В гараж', onPress: () => router.replace('/garage') }}
+        />
+      </View>
+    );
+  }
+  // Another motorcycle starts without the open form of the one before.
+  return <BikePage key={bike.id} bike={bike} />;
 }

@@ -7,13 +7,15 @@ export interface ChoiceProps {
   selected: boolean;
   onPress: () => void;
   disabled?: boolean;
+  /** Several of the group can be chosen at once. */
+  many?: boolean;
 }
 
 /** One pill of a group of choices. */
-export function Choice({ label, selected, onPress, disabled = false }: ChoiceProps) {
+export function Choice({ label, selected, onPress, disabled = false, many = false }: ChoiceProps) {
   return (
     <Pressable
-      accessibilityRole="radio"
+      accessibilityRole={many ? 'checkbox' : 'radio'}
       accessibilityLabel={label}
       accessibilityState={{ checked: selected, disabled }}
       disabled={disabled}

@@ -52,6 +52,7 @@ export const ui = StyleSheet.create({
   wrap: { flexDirection: 'row', flexWrap: 'wrap', gap: SPACE.s },
   choice: {
     minHeight: TARGET.least,
+    maxWidth: '100%',
     justifyContent: 'center',
     paddingHorizontal: SPACE.l,
     paddingVertical: SPACE.s,

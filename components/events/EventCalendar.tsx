@@ -1,0 +1,151 @@
+import { useState } from 'react';
+import { Pressable, StyleSheet, Text, View } from 'react-native';
+
+import { Icon, type IconName } from '@/components/ui/Icon';
+import { OPACITY, RADIUS, SPACE, TABULAR, TARGET, TYPE } from '@/components/ui/tokens';
+import { COLORS } from '@/lib/config/palette';
+import { wallTime } from '@/lib/platform/clock';
+
+export interface EventCalendarProps {
+  /** The chosen day, YYYY-MM-DD. */
+  value?: string | null;
+  onChange: (day: string) => void;
+  /** How many events there are on a day. */
+  counts?: ReadonlyMap<string, number>;
+  /** Takes the place of `counts`. */
+  countDay?: (day: string) => number;
+  disabled?: boolean;
+}
+
+const WEEKDAYS = ['Пн', 'Вт', 'Ср', 'Чт', 'Пт', 'Сб', 'Вс'];
+
+function dayKey(date: Date): string {
+  const parts = [date.getMonth() + 1, date.getDate()].map((part) => String(part).padStart(2, '0'));
+  return [String(date.getFullYear()).padStart(4, '0'), ...parts].join('-');
+}
+
+/** The days of a month at noon, so that no change to summer time moves one of them. */
+function daysOfMonth(month: Date): Date[] {
+  const length = new Date(month.getFullYear(), month.getMonth() + 1, 0).getDate();
+  return Array.from(
+    { length },
+    (_, day) => new Date(month.getFullYear(), month.getMonth(), day + 1, 12),
+  );
+}
+
+/** A month to pick a day from. It opens on the month of `value` and then keeps its own. */
+export function EventCalendar({
+  value,
+  onChange,
+  counts,
+  countDay = counts && ((day: string) => counts.get(day) ?? 0),
+  disabled = false,
+}: EventCalendarProps) {
+  const [month, setMonth] = useState(() => {
+    const start = value ? new Date(`${value}T12:00:00`) : new Date(wallTime());
+    return new Date(start.getFullYear(), start.getMonth(), 1);
+  });
+  const turn = (months: number) =>
+    setMonth(new Date(month.getFullYear(), month.getMonth() + months, 1));
+  const blanks = (month.getDay() + 6) % 7;
+  return (
+    <View>
+      <View style={sheet.head}>
+        <Arrow icon="back" label="Предыдущий месяц" disabled={disabled} onPress={() => turn(-1)} />
+        <Text accessibilityLiveRegion="polite" style={sheet.month}>
+          {month.toLocaleDateString('ru-RU', { month: 'long', year: 'numeric' })}
+        </Text>
+        <Arrow icon="forward" label="Следующий месяц" disabled={disabled} onPress={() => turn(1)} />
+      </View>
+      <View style={sheet.grid}>
+        {WEEKDAYS.map((weekday) => (
+          <Text key={weekday} style={[sheet.column, sheet.weekday]}>
+            {weekday}
+          </Text>
+        ))}
+        {Array.from({ length: blanks }, (_, blank) => (
+          <View key={blank} style={sheet.column} />
+        ))}
+        {daysOfMonth(month).map((date) => {
+          const day = dayKey(date);
+          const chosen = day === value;
+          const count = countDay?.(day);
+          const label = date.toLocaleDateString('ru-RU');
+          return (
+            <Pressable
+              key={day}
+              accessibilityRole="button"
+              accessibilityLabel={count === undefined ? label : `${label}, событий ${count}`}
+              accessibilityState={{ selected: chosen, disabled }}
+              aria-pressed={chosen}
+              disabled={disabled}
+              onPress={() => onChange(day)}
+              style={({ pressed }) => [
+                sheet.column,
+                sheet.day,
+                chosen && sheet.chosen,
+                pressed && sheet.pressed,
+                disabled && sheet.disabled,
+              ]}
+            >
+              <Text style={[sheet.number, chosen && sheet.chosenText]}>{date.getDate()}</Text>
+              {countDay ? (
+                <Text style={[sheet.count, chosen && sheet.chosenText]}>
+                  {count ? `• ${count}` : ' '}
+                </Text>
+              ) : null}
+            </Pressable>
+          );
+        })}
+      </View>
+    </View>
+  );
+}
+
+interface ArrowProps {
+  icon: IconName;
+  label: string;
+  disabled: boolean;
+  onPress: () => void;
+}
+
+function Arrow({ icon, label, disabled, onPress }: ArrowProps) {
+  return (
+    <Pressable
+      accessibilityRole="button"
+      accessibilityLabel={label}
+      accessibilityState={{ disabled }}
+      disabled={disabled}
+      onPress={onPress}
+      style={({ pressed }) => [sheet.arrow, pressed && sheet.pressed, disabled && sheet.disabled]}
+    >
+      <Icon name={icon} />
+    </Pressable>
+  );
+}
+
+const sheet = StyleSheet.create({
+  head: { flexDirection: 'row', alignItems: 'center' },
+  month: { ...TYPE.title, flex: 1, textAlign: 'center' },
+  arrow: {
+    width: TARGET.least,
+    height: TARGET.least,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+  grid: { flexDirection: 'row', flexWrap: 'wrap' },
+  column: { width: `${100 / 7}%` },
+  weekday: { ...TYPE.caption, paddingVertical: SPACE.xs, textAlign: 'center' },
+  day: {
+    minHeight: TARGET.least,
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderRadius: RADIUS.card,
+  },
+  number: { ...TYPE.title, ...TABULAR, fontWeight: '400' },
+  count: { ...TYPE.caption, ...TABULAR, lineHeight: 14 },
+  chosen: { backgroundColor: COLORS.accent },
+  chosenText: { color: COLORS.background, fontWeight: '600' },
+  pressed: { opacity: OPACITY.pressed },
+  disabled: { opacity: OPACITY.disabled },
+});

@@ -1,0 +1,32 @@
+import type { ReactNode } from 'react';
+import { RefreshControl, ScrollView, View } from 'react-native';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
+
+import { styles } from '@/components/ui/accountStyles';
+import { SPACE } from '@/components/ui/tokens';
+import { COLORS } from '@/lib/config/palette';
+import { useGarageStore } from '@/lib/garage/garageStore';
+
+/** A scrolling page of the garage; pulling it down reads the garage anew. */
+export function GaragePage({ children }: { children: ReactNode }) {
+  const insets = useSafeAreaInsets();
+  const loading = useGarageStore((state) => state.loading);
+  const refresh = useGarageStore((state) => state.refresh);
+  return (
+    <View style={styles.screen}>
+      <ScrollView
+        contentContainerStyle={[styles.content, { paddingBottom: insets.bottom + SPACE.xl }]}
+        refreshControl={
+          <RefreshControl
+            refreshing={loading}
+            onRefresh={() => void refresh()}
+            colors={[COLORS.accent]}
+            progressBackgroundColor={COLORS.surfaceLight}
+          />
+        }
+      >
+        {children}
+      </ScrollView>
+    </View>
+  );
+}

@@ -1,0 +1,122 @@
+import { StyleSheet, Text, View } from 'react-native';
+
+import { Button } from '@/components/ui/Button';
+import { Card } from '@/components/ui/Card';
+import { OPACITY, SPACE, TYPE } from '@/components/ui/tokens';
+import { COLORS } from '@/lib/config/palette';
+import type { MaintenanceItem, MaintenanceStatus } from '@/lib/garage/maintenanceItems';
+import { maintenanceProgress } from '@/lib/garage/overview';
+
+import { hoursText, intervalText, maintenanceLabel } from './garageTexts';
+
+interface MaintenanceCardProps {
+  item: MaintenanceItem;
+  /** Something is being saved. */
+  busy: boolean;
+  onService: () => void;
+  onEdit: () => void;
+}
+
+const COLOR: Partial<Record<MaintenanceStatus, string>> = {
+  overdue: COLORS.danger,
+  due: COLORS.danger,
+  soon: COLORS.warning,
+};
+
+function planText({ task, dueDate, dueHours }: MaintenanceItem): string {
+  const due = dueDate ?? (dueHours === null ? null : `${hoursText(dueHours)} мч`);
+  return [
+    `Каждые ${intervalText(task)}`,
+    task.customInterval ? 'ваш интервал' : null,
+    due && `срок ${due}`,
+  ]
+    .filter(Boolean)
+    .join(' · ');
+}
+
+/** One task of the maintenance plan. */
+export function MaintenanceCard({ item, busy, onService, onEdit }: MaintenanceCardProps) {
+  const { task, status, lastService } = item;
+  const color = COLOR[status];
+  return (
+    <Card style={!task.enabled && sheet.off}>
+      <View style={sheet.texts}>
+        <Text style={TYPE.title}>{task.title}</Text>
+        <Text style={[TYPE.strong, { color: color ?? COLORS.textSecondary }]}>
+          {maintenanceLabel(item)}
+        </Text>
+        <Text style={TYPE.caption}>{planText(item)}</Text>
+      </View>
+      <Progress item={item} />
+      {lastService ? (
+        <Text style={TYPE.caption}>
+          Последнее ТО: {lastService.date} · {hoursText(lastService.hours)} мч
+        </Text>
+      ) : null}
+      <View style={sheet.actions}>
+        {task.enabled ? (
+          <Button
+            title="Обслужено"
+            accessibilityLabel={`Обслужено: ${task.title}`}
+            kind={color ? 'primary' : 'secondary'}
+            disabled={busy}
+            style={sheet.action}
+            onPress={onService}
+          />
+        ) : null}
+        <Button
+          title="Настроить работу"
+          accessibilityLabel={`Настроить работу: ${task.title}`}
+          kind="secondary"
+          disabled={busy}
+          style={sheet.action}
+          onPress={onEdit}
+        />
+      </View>
+    </Card>
+  );
+}
+
+function Progress({ item }: { item: MaintenanceItem }) {
+  const used = maintenanceProgress(item);
+  if (used === null) {
+    return item.status === 'unknown' ? (
+      <Text style={TYPE.caption}>
+        Укажите последнее ТО или ближайший срок в настройках работы. Для моточасов также нужен
+        счётчик.
+      </Text>
+    ) : null;
+  }
+  const percent = Math.round(used * 100);
+  return (
+    <View style={sheet.texts}>
+      <View
+        accessible
+        role="progressbar"
+        aria-label={`${item.task.title}: израсходовано интервала`}
+        aria-valuemin={0}
+        aria-valuemax={100}
+        aria-valuenow={percent}
+        style={sheet.track}
+      >
+        <View
+          style={[
+            sheet.used,
+            { width: `${percent}%`, backgroundColor: COLOR[item.status] ?? COLORS.success },
+          ]}
+        />
+      </View>
+      <Text style={TYPE.caption}>Израсходовано интервала: {percent}%</Text>
+    </View>
+  );
+}
+
+const sheet = StyleSheet.create({
+  off: { opacity: OPACITY.pressed },
+  texts: { gap: SPACE.xs },
+  track: { height: 6, borderRadius: 3, overflow: 'hidden', backgroundColor: COLORS.surfaceLight },
+  used: { height: '100%', borderRadius: 3 },
+  actions: { flexDirection: 'row', flexWrap: 'wrap', gap: SPACE.s },
+  // Narrow enough for both to stand side by side.
+  action: { flexGrow: 1, paddingHorizontal: SPACE.m },
+});

@@ -1,0 +1,131 @@
+import { useState } from 'react';
+import { StyleSheet, Text, View } from 'react-native';
+
+import { Button } from '@/components/ui/Button';
+import { Choice } from '@/components/ui/Choice';
+import { SPACE, TYPE } from '@/components/ui/tokens';
+import type { GarageEventInput } from '@/lib/garage/garageEvents';
+import type { GarageProjection, ServiceRecord } from '@/lib/garage/projection';
+import { showAlert } from '@/lib/platform/alerts';
+import { randomUuid } from '@/lib/platform/crypto';
+
+import { dateValue, inputText, numberValue, today } from './formValues';
+import { GarageDateField } from './GarageDateField';
+import { GarageField } from './GarageField';
+import { GarageModal } from './GarageModal';
+import { useSave } from './useSave';
+
+interface ServiceFormProps {
+  motorcycleId: string;
+  snapshot: GarageProjection;
+  initialTaskIds?: readonly string[];
+  /** The record to correct. */
+  record?: ServiceRecord;
+  onClose: () => void;
+  onSaved?: (recordId: string) => void;
+}
+
+/** Work that was done on the motorcycle, new or corrected. */
+export function ServiceForm({
+  motorcycleId,
+  snapshot,
+  initialTaskIds = [],
+  record,
+  onClose,
+  onSaved,
+}: ServiceFormProps) {
+  const { busy, save } = useSave(motorcycleId);
+  // Stays the same for a second attempt, so that one service never becomes two.
+  const [recordId] = useState(() => record?.id ?? randomUuid());
+  const [taskIds, setTaskIds] = useState(record?.taskIds ?? initialTaskIds);
+  const [date, setDate] = useState(() => record?.date ?? today());
+  const [hours, setHours] = useState(inputText(record ? record.hours : snapshot.hours.value));
+  const [note, setNote] = useState(record?.note ?? '');
+
+  const toggle = (id: string) =>
+    setTaskIds(taskIds.includes(id) ? taskIds.filter((one) => one !== id) : [...taskIds, id]);
+
+  const build = (): GarageEventInput[] => {
+    const done = dateValue(date);
+    if (done > today()) {
+      throw new Error('Дата выполненного обслуживания не может быть в будущем.');
+    }
+    const payload = {
+      recordId,
+      taskIds: [...taskIds],
+      date: done,
+      hours: hours.trim() ? numberValue(hours) : null,
+      note: note.trim(),
+    };
+    return [{ kind: 'service', payload }];
+  };
+
+  const askToVoid = () =>
+    showAlert(
+      'Отменить обслуживание?',
+      'Сроки вернутся к предыдущей действительной записи. Отмена останется в истории.',
+      [
+        { text: 'Оставить', style: 'cancel' },
+        {
+          text: 'Отменить запись',
+          style: 'destructive',
+          onPress: () =>
+            void save(() => [{ kind: 'service_void', payload: { recordId } }], onClose),
+        },
+      ],
+    );
+
+  return (
+    <GarageModal
+      title={record ? 'Исправить обслуживание' : 'Что обслужено?'}
+      busy={busy}
+      onClose={onClose}
+    >
+      <Text style={TYPE.caption}>
+        Выберите выполненные работы. Новые сроки считаются от фактической даты и моточасов
+        обслуживания.
+      </Text>
+      <View style={sheet.tasks}>
+        {snapshot.tasks
+          .filter(({ id, enabled }) => enabled || taskIds.includes(id))
+          .map(({ id, title }) => {
+            const selected = taskIds.includes(id);
+            return (
+              <Choice
+                key={id}
+                many
+                label={selected ? `✓ ${title}` : title}
+                selected={selected}
+                onPress={() => toggle(id)}
+              />
+            );
+          })}
+      </View>
+      <GarageDateField label="Дата обслуживания" value={date} onChange={setDate} />
+      <GarageField
+        numeric
+        label="Моточасы при обслуживании (если известны)"
+        placeholder="Неизвестно"
+        value={hours}
+        onChangeText={setHours}
+      />
+      <GarageField multiline label="Заметка (необязательно)" value={note} onChangeText={setNote} />
+      <Button
+        title={busy ? 'Сохранение…' : record ? 'Сохранить исправление' : 'Обслужено'}
+        busy={busy}
+        disabled={taskIds.length === 0}
+        onPress={() =>
+          void save(build, () => {
+            onSaved?.(recordId);
+            onClose();
+          })
+        }
+      />
+      {record ? (
+        <Button title="Отменить эту запись" kind="danger" disabled={busy} onPress={askToVoid} />
+      ) : null}
+    </GarageModal>
+  );
+}
+
+const sheet = StyleSheet.create({ tasks: { gap: SPACE.s } });

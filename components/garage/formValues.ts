@@ -1,0 +1,28 @@
+import { calendarParts, localDate } from '@/lib/garage/calendar';
+import { parseHoursInput } from '@/lib/garage/hours';
+import { wallTime } from '@/lib/platform/clock';
+
+/* What riders type, as values. A text that is none fails with the message to show. */
+
+export function today(): string {
+  return localDate(wallTime());
+}
+
+export function dateValue(text: string): string {
+  const date = text.trim();
+  if (!calendarParts(date)) throw new Error('Выберите существующую дату в календаре.');
+  return date;
+}
+
+export function numberValue(text: string, label = 'Моточасы'): number {
+  const value = parseHoursInput(text);
+  if (value === null) {
+    throw new Error(`${label}: введите число от 0 до 1 000 000. Можно использовать запятую.`);
+  }
+  return value;
+}
+
+/** A stored number in an input. */
+export function inputText(value: number | null | undefined): string {
+  return value === null || value === undefined ? '' : String(value);
+}

@@ -1,0 +1,29 @@
+import { useRef } from 'react';
+
+import type { GarageEventInput } from '@/lib/garage/garageEvents';
+import { useGarageStore } from '@/lib/garage/garageStore';
+import { showAlert } from '@/lib/platform/alerts';
+
+type Inputs = GarageEventInput[];
+
+/**
+ * Saves what a form holds. `build` checks the fields and fails with the message to show; the form
+ * stays open then, as it does when the garage refuses.
+ */
+export function useSave(motorcycleId: string) {
+  const busy = useGarageStore((state) => state.busy);
+  const saving = useRef(false);
+  const save = async (build: () => Inputs | Promise<Inputs>, onSaved: () => void) => {
+    if (saving.current || useGarageStore.getState().busy) return;
+    saving.current = true;
+    try {
+      await useGarageStore.getState().commit(motorcycleId, await build());
+      onSaved();
+    } catch (error) {
+      const reason = error instanceof Error && error.message;
+      showAlert('Запись не сохранена', reason || 'Попробуйте ещё раз.');
+    }
+    saving.current = false;
+  };
+  return { busy, save };
+}
