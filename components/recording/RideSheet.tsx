@@ -58,6 +58,7 @@ export function RideSheet({
         <Pressable
           accessibilityRole="button"
           accessibilityLabel="Закрыть окно"
+          tabIndex={-1}
           onPress={onClose}
           style={StyleSheet.absoluteFill}
         />

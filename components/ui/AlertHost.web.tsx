@@ -22,10 +22,10 @@ export function AlertHost() {
   if (!alert) return null;
   return (
     <Modal key={alert.id} transparent animationType="fade" onRequestClose={() => leave(alert)}>
-      <View style={sheet.screen}>
+      <View tabIndex={-1} style={sheet.screen}>
         <Pressable
           accessible={false}
-          focusable={false}
+          tabIndex={-1}
           style={StyleSheet.absoluteFill}
           onPress={() => alert.cancelable && answerAlert(alert, null)}
         />
@@ -59,6 +59,7 @@ const sheet = StyleSheet.create({
     justifyContent: 'center',
     padding: SPACE.l,
     backgroundColor: '#000A',
+    outlineWidth: 0,
   },
   card: {
     width: '100%',

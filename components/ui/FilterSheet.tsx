@@ -32,6 +32,7 @@ export function FilterSheet({
       <Pressable
         accessibilityRole="button"
         accessibilityLabel="Закрыть окно без изменений"
+        tabIndex={-1}
         onPress={onClose}
         style={StyleSheet.absoluteFill}
       />

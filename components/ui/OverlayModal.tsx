@@ -115,10 +115,15 @@ export function OverlayModal({
         pointerEvents={shown ? 'auto' : 'none'}
         aria-hidden={!shown}
         importantForAccessibility={shown ? 'auto' : 'no-hide-descendants'}
-        style={[StyleSheet.absoluteFill, content]}
+        // The browser puts the focus on the first thing that takes it: on nothing that could be
+        // pressed by mistake.
+        tabIndex={-1}
+        style={[StyleSheet.absoluteFill, sheet.content, content]}
       >
         <LastContent live={shown}>{children}</LastContent>
       </Animated.View>
     </Modal>
   );
 }
+
+const sheet = StyleSheet.create({ content: { outlineWidth: 0 } });
