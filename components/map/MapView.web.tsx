@@ -25,6 +25,7 @@ function createMap(library: MapLibrary, container: HTMLElement): MapLibreMap | n
     return new library.Map({
       container,
       attributionControl: false,
+      locale: { 'Map.Title': 'Карта' },
       // As far as the phone's map lets the rider tilt it.
       maxPitch: 60,
     });

@@ -43,6 +43,7 @@ export function PlaceModal(props: PlaceModalProps) {
   const hasZone = initialRadiusKm !== undefined;
   const [picker] = useState(() => createPlacePicker(initial, allowArea));
   const state = useStore(picker.store);
+  const [name, setName] = useState(initialQuery);
   const [radiusText, setRadiusText] = useState(`${initialRadiusKm ?? ''}`);
   const [typingRadius, setTypingRadius] = useState(false);
   const { landscape, mapPanelWidth } = useMapLayout();
@@ -85,10 +86,11 @@ export function PlaceModal(props: PlaceModalProps) {
     <>
       <PickerHeader hasZone={hasZone} onClose={close} />
       <TownSearch
-        initialQuery={initialQuery}
+        name={name}
+        onChange={setName}
         editable={!state.saving}
         disabled={disabled}
-        onSearch={(name) => void picker.search(name)}
+        onSearch={() => void picker.search(name)}
       />
     </>
   );
@@ -160,17 +162,17 @@ function PickerHeader({ hasZone, onClose }: { hasZone: boolean; onClose: () => v
 }
 
 interface TownSearchProps {
-  initialQuery: string;
+  name: string;
+  onChange: (name: string) => void;
   editable: boolean;
   disabled: boolean;
-  onSearch: (name: string) => void;
+  onSearch: () => void;
 }
 
-function TownSearch({ initialQuery, editable, disabled, onSearch }: TownSearchProps) {
-  const [name, setName] = useState(initialQuery);
+function TownSearch({ name, onChange, editable, disabled, onSearch }: TownSearchProps) {
   const search = () => {
     Keyboard.dismiss();
-    onSearch(name);
+    onSearch();
   };
   return (
     <View style={sheet.search}>
@@ -185,7 +187,7 @@ function TownSearch({ initialQuery, editable, disabled, onSearch }: TownSearchPr
         editable={editable}
         returnKeyType="search"
         value={name}
-        onChangeText={setName}
+        onChangeText={onChange}
         onSubmitEditing={search}
         style={[pickerInput, sheet.name]}
       />
