@@ -61,6 +61,8 @@ interface Ride {
   channels?: 'both' | 'foreground' | 'background' | 'none';
   accuracy?: number;
   altitude?: number;
+  /** By how much the phone's clock runs before that of the satellites, which date the fixes. */
+  clockAheadMs?: number;
 }
 
 /** A rider who goes straight north at 36 km/h, whether the app listens or not. */
@@ -72,7 +74,7 @@ export function rider() {
     fixes: fixes as readonly Fix[],
     async ride(
       seconds: number,
-      { every = 1, channels = 'both', accuracy = 5, altitude = 150 }: Ride = {},
+      { every = 1, channels = 'both', accuracy = 5, altitude = 150, clockAheadMs = 0 }: Ride = {},
     ): Promise<void> {
       for (let passed = 0; passed < seconds; passed += every) {
         passTime(every * 1000);
@@ -82,7 +84,7 @@ export function rider() {
           speed: SPEED_MS,
           accuracy,
           altitude,
-          timestamp: wallTime(),
+          timestamp: wallTime() - clockAheadMs,
         });
         if (channels === 'none') continue;
         fixes.push(fix);

@@ -153,6 +153,16 @@ export async function drainBackgroundPoints(sessionId: string, since = 0): Promi
   return queued.map(pointOf);
 }
 
+/** The time of the ride's first stored point; null before it. */
+export async function getTrackStart(sessionId: string): Promise<number | null> {
+  const db = await getDB();
+  const row = await db.getFirstAsync<{ start: number | null }>(
+    'SELECT min(timestamp) AS start FROM local_points WHERE session_id = ?',
+    [sessionId],
+  );
+  return row?.start ?? null;
+}
+
 /** Small enough that turning a page into records doesn't hold up a frame. */
 const PAGE = 1000;
 

@@ -1,8 +1,8 @@
-import { drainBackgroundPoints, getSessionPoints } from '@/lib/db/points';
+import { drainBackgroundPoints, getSessionPoints, getTrackStart } from '@/lib/db/points';
 import type { StoredSession } from '@/lib/db/localSession';
 import { getUnfinishedSession } from '@/lib/db/sessions';
 import { diagnosticError } from '@/lib/diagnostics/diagnosticError';
-import { measureTrack } from '@/lib/track/rideFigures';
+import { measureTrack, observationStart } from '@/lib/track/rideFigures';
 import { runInSlices } from '@/lib/track/slices';
 import { rideTime } from '@/lib/tracking/rideTime';
 import { retryBackgroundTracking, stopTracking } from '@/lib/tracking/tracking';
@@ -10,6 +10,7 @@ import { retryBackgroundTracking, stopTracking } from '@/lib/tracking/tracking';
 import { reconcileAccount } from './accountSwitch';
 import { interruptRide, resumeRide } from './pauseRide';
 import type { RecordingEngine } from './recordingEngine';
+import { queueStart } from './ridePoints';
 import { INITIAL_SESSION, type RecoveryStatus } from './sessionState';
 import { isIdentityOpenTo, isSignedIn, signedInRider } from './signedInRider';
 import type { RideKey } from './trackedWrites';
@@ -59,16 +60,18 @@ async function loadStoredRide(
   // The run of the app that started this ride is gone, but the system may still serve its GPS.
   await stopTracking(ride.id);
   await engine.writes.retry(ride.id).catch(() => undefined);
-  await drainBackgroundPoints(ride.id, startedAt);
+  await drainBackgroundPoints(ride.id, queueStart(startedAt, await getTrackStart(ride.id)));
   const points = await getSessionPoints(ride.id);
   const figures = await runInSlices(measureTrack(points, startedAt));
   if (isOvertaken()) return false;
 
   const lastPointAt = points.at(-1)?.timestamp ?? startedAt;
+  // The stored clock is the phone's, which may run ahead of the satellites'.
+  const aheadMs = startedAt - observationStart(startedAt, points[0]);
   rideTime.begin(lastPointAt);
   engine.beginRide(figures.observed);
   engine.clock.load(
-    figures.observed.bound(activeSeconds(ride, startedAt, lastPointAt), lastPointAt),
+    figures.observed.bound(activeSeconds(ride, startedAt, lastPointAt + aheadMs), lastPointAt),
     ride.clockRevision,
   );
   if (ride.activeSince === null) await engine.checkpointClock(ride.id);

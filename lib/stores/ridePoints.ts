@@ -87,11 +87,21 @@ export function takeLivePoint(engine: RecordingEngine, sessionId: string, point:
 }
 
 /**
+ * The time from which on queued points belong to the ride. An older one is a place that the phone
+ * remembered. The satellites, which date the points, may be behind a phone whose clock is wrong.
+ */
+export function queueStart(startedAt: number, firstPointAt: number | null): number {
+  return firstPointAt === null ? 0 : Math.min(startedAt, firstPointAt);
+}
+
+/**
  * Moves what the background task queued into the track. The queue takes points only while the
  * ride runs, so they belong to it even when it has been paused since.
  */
 export async function moveQueuedPoints(engine: RecordingEngine, sessionId: string): Promise<void> {
-  const moved = await drainBackgroundPoints(sessionId, engine.session.startedAt);
+  const { startedAt, points: known } = engine.session;
+  const since = queueStart(startedAt, known[0]?.timestamp ?? null);
+  const moved = await drainBackgroundPoints(sessionId, since);
   if (!engine.isLoaded(sessionId)) return;
   take(engine, moved);
   const { points } = engine.session;

@@ -1,4 +1,4 @@
-import { resetDevice } from '@/test/device';
+import { resetDevice, restartApp } from '@/test/device';
 import { emitPressure, setBarometerPresent } from '@/test/platform/barometer';
 import { passTime, setWallTime, wallTime } from '@/test/platform/clock';
 import { fixAt, watchCount } from '@/test/platform/location';
@@ -46,6 +46,27 @@ test('a clock that is set back loses neither time nor points', async () => {
   expect(ride.distanceM).toBeCloseTo(119 * 10, -1);
   const track = await app.getSessionPoints(id!);
   expect(track.map(({ lat }) => lat)).toEqual(anna.fixes.map(({ latitude }) => latitude));
+});
+
+test('a clock that runs ahead of the satellites loses nothing, not even when the app is killed', async () => {
+  const AHEAD_MS = 3 * 3_600_000;
+  setWallTime(wallTime() + AHEAD_MS);
+  const anna = rider();
+  let app = await openApp();
+  await app.session().startSession();
+  await anna.ride(10, { clockAheadMs: AHEAD_MS });
+  restartApp();
+  app = await openApp();
+  await anna.ride(600, { clockAheadMs: AHEAD_MS, channels: 'background' });
+  await app.session().recoverSession();
+  await anna.ride(10, { clockAheadMs: AHEAD_MS });
+  const id = (await app.session().stopSession())!;
+  const track = await app.getSessionPoints(id);
+  expect(track.map(({ timestamp }) => timestamp)).toEqual(
+    anna.fixes.map(({ timestamp }) => timestamp),
+  );
+  // Each of the two stretches lacks the way to its first fix.
+  expect((await app.getLocalSession(id))!.durationSec).toBeGreaterThanOrEqual(618);
 });
 
 test('a bundle of old fixes takes its place in the finished ride', async () => {
