@@ -142,7 +142,7 @@ function BikeDetails({ bike, garage, electric, onOpen }: BikeDetailsProps) {
     <Card>
       <View style={sheet.head}>
         <View style={sheet.texts}>
-          <Text style={TYPE.title}>
+          <Text numberOfLines={2} style={TYPE.title}>
             {bike.brand} {bike.model}
           </Text>
           <Text style={TYPE.body}>{engineLine(garage, electric)}</Text>

@@ -60,7 +60,7 @@ export function MaintenanceCard({ item, busy, onService, onEdit }: MaintenanceCa
             accessibilityLabel={`Обслужено: ${task.title}`}
             kind={color ? 'primary' : 'secondary'}
             disabled={busy}
-            style={sheet.action}
+            style={[sheet.action, sheet.whole]}
             onPress={onService}
           />
         ) : null}
@@ -116,7 +116,8 @@ const sheet = StyleSheet.create({
   texts: { gap: SPACE.xs },
   track: { height: 6, borderRadius: 3, overflow: 'hidden', backgroundColor: COLORS.surfaceLight },
   used: { height: '100%', borderRadius: 3 },
-  actions: { flexDirection: 'row', flexWrap: 'wrap', gap: SPACE.s },
-  // Narrow enough for both to stand side by side.
-  action: { flexGrow: 1, paddingHorizontal: SPACE.m },
+  // Side by side, so that the plan stays short; a large text wraps inside its button.
+  actions: { flexDirection: 'row', gap: SPACE.s },
+  action: { flexGrow: 1, flexShrink: 1, paddingHorizontal: SPACE.m },
+  whole: { flexShrink: 0 },
 });
