@@ -106,9 +106,10 @@ async function upload(
     enterStage: (next) => {
       stage = next;
     },
+    complete,
   });
   if (sent === 'ended') return 'ended';
-  return sent === 'sent' ? complete() : 'postponed';
+  return sent === 'sent' ? 'completed' : 'postponed';
 }
 
 /** Also after a cancellation, so its own attempt is tied to nothing. */

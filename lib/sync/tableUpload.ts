@@ -24,10 +24,12 @@ interface TableUploadWork extends UploadWork {
   mayGoOn: () => boolean;
   /** Names the stage with which the next requests renew the lease. */
   enterStage: (stage: 'verifying' | 'finalizing') => void;
+  /** Marks the ride as uploaded on this device. */
+  complete: () => Promise<unknown>;
 }
 
 /**
- * - `sent`: the server has the ride; the job can be completed.
+ * - `sent`: the server has the ride, and the job is done.
  * - `skipped`: the ride was deleted meanwhile.
  * - `ended`: the whole run must end; the job stays with its lease.
  */
@@ -97,6 +99,8 @@ export async function uploadByTables(work: TableUploadWork): Promise<TableUpload
   if (!mayGoOn()) return 'ended';
   await request((signal) => checkAndAwardBadges(accountId, signal));
   if (!mayGoOn()) return 'ended';
+  await work.complete();
+  journal('sync_complete', { pointCount });
   return 'sent';
 }
 
