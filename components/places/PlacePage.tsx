@@ -107,14 +107,11 @@ function PlaceTop({ place, children }: { place: Place; children: React.ReactNode
   const { color, symbol } = PLACE_CATEGORIES[primaryCategory(place.categories)];
   return (
     <View style={[sheet.top, { paddingTop: insets.top, backgroundColor: `${color}1F` }]}>
-      <Text
-        aria-hidden
-        allowFontScaling={false}
-        importantForAccessibility="no"
-        style={[sheet.symbol, { color }]}
-      >
-        {symbol}
-      </Text>
+      <View aria-hidden importantForAccessibility="no-hide-descendants" style={sheet.ground}>
+        <Text allowFontScaling={false} style={[sheet.symbol, { color }]}>
+          {symbol}
+        </Text>
+      </View>
       <View style={sheet.bar}>
         <HeaderButton label="Назад" icon="back" onPress={() => backOr('/places')} />
         {children}
@@ -171,7 +168,8 @@ const sheet = StyleSheet.create({
     paddingHorizontal: SCREEN_EDGE,
     gap: SPACE.xl,
   },
-  top: { overflow: 'hidden', marginBottom: SPACE.xl },
+  top: { marginBottom: SPACE.xl },
+  ground: { ...StyleSheet.absoluteFill, overflow: 'hidden' },
   symbol: {
     position: 'absolute',
     right: -SPACE.s,

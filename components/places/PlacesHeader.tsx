@@ -85,7 +85,7 @@ export function PlacesHeader(props: PlacesHeaderProps) {
 
 function countText(results: number | null, total: number | null): string {
   if (results !== null) return `Мест: ${results.toLocaleString('ru-RU')}`;
-  return total === null ? 'Загружаем места…' : 'Загружаем сохранённые…';
+  return total === null ? 'Каталог мест' : 'Загружаем сохранённые…';
 }
 
 const sheet = StyleSheet.create({

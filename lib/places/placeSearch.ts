@@ -52,6 +52,12 @@ function searchTextOf(place: Place): string {
   return text;
 }
 
+/** Tells whether a place has all words of the query, in any order. */
+export function placeMatcher(query: string): (place: Place) => boolean {
+  const words = normalizePlaceSearch(query).split(' ');
+  return (place) => words.every((word) => searchTextOf(place).includes(word));
+}
+
 export function distanceToPlace(origin: Point, place: Point): number {
   return haversineDistance(
     { lat: origin.latitude, lng: origin.longitude },
@@ -82,7 +88,7 @@ function compare(left: FoundPlace, right: FoundPlace): number {
 /** All places that fit, the nearest first, without an origin by name. */
 export function searchPlaces(options: PlaceQuery = {}, places = PLACES): FoundPlace[] {
   const { query = '', category = 'all', favoriteIds = [], savedOnly, bounds, origin } = options;
-  const words = normalizePlaceSearch(query).split(' ');
+  const matches = placeMatcher(query);
   const saved = new Set(favoriteIds.map((id) => canonicalPlaceId(id, places)));
   return places
     .filter(
@@ -90,7 +96,7 @@ export function searchPlaces(options: PlaceQuery = {}, places = PLACES): FoundPl
         (category === 'all' || place.categories.includes(category)) &&
         (!savedOnly || saved.has(place.id)) &&
         (!bounds || isPlaceInBounds(place, bounds)) &&
-        words.every((word) => searchTextOf(place).includes(word)),
+        matches(place),
     )
     .map((place) => ({ place, distanceM: origin ? distanceToPlace(origin, place) : null }))
     .sort(compare);
