@@ -1,0 +1,3 @@
+import { testInterruptedUploads } from '@/test/interruptedUploads';
+
+testInterruptedUploads({ frozen: true });
