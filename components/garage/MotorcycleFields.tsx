@@ -5,6 +5,7 @@ import { Action } from '@/components/ui/Action';
 import { SelectField } from '@/components/ui/SelectField';
 import { TextField } from '@/components/ui/TextField';
 import { OPACITY, RADIUS, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
+import { useCatalogs } from '@/lib/catalogs/catalogVersion';
 import type { MotorcycleModel } from '@/lib/catalogs/referenceRecords';
 import { COLORS } from '@/lib/config/palette';
 import type { EngineKind } from '@/lib/garage/motorcycle';
@@ -52,7 +53,7 @@ export function MotorcycleFields({
   mode = 'profile',
 }: MotorcycleFieldsProps) {
   const { brand, model, engineKind = 'combustion', engineCc } = value;
-  const catalogModel = findMotorcycleModel(brand, model);
+  const catalogModel = useCatalogs(() => findMotorcycleModel(brand, model));
   const [picker, setPicker] = useState<MotorcyclePickerKind | null>(null);
   const [ownBrand, setOwnBrand] = useState(brand !== '' && !findMotorcycleBrand(brand));
   const [ownModel, setOwnModel] = useState(

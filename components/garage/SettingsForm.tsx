@@ -5,12 +5,13 @@ import { Button } from '@/components/ui/Button';
 import { Choice } from '@/components/ui/Choice';
 import { SwitchRow } from '@/components/ui/SwitchRow';
 import { RADIUS, SPACE, TYPE } from '@/components/ui/tokens';
+import { useCatalogs } from '@/lib/catalogs/catalogVersion';
+import { getMaintenanceTemplate } from '@/lib/catalogs/referenceData';
 import type { EngineType } from '@/lib/catalogs/referenceRecords';
 import { COLORS } from '@/lib/config/palette';
 import type { GarageEventInput, GarageSettings } from '@/lib/garage/garageEvents';
 import type { GarageProjection } from '@/lib/garage/projection';
 import { requestGarageNotificationPermission } from '@/lib/garage/reminders';
-import { getTemplateTasks } from '@/lib/garage/templateTasks';
 import { wallTime } from '@/lib/platform/clock';
 
 import { inputText, numberValue, today } from './formValues';
@@ -203,7 +204,7 @@ export function SettingsForm({
 }
 
 function PlanPreview({ engineType }: { engineType: EngineType }) {
-  const tasks = getTemplateTasks(engineType);
+  const tasks = useCatalogs(() => getMaintenanceTemplate(engineType))?.tasks ?? [];
   return (
     <View style={sheet.panel}>
       <Text style={TYPE.title}>В шаблоне {tasks.length} работ</Text>
