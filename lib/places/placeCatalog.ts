@@ -2,7 +2,7 @@ import { useEffect, useEffectEvent, useState } from 'react';
 
 import { announceCatalogChange, useCatalogs } from '@/lib/catalogs/catalogVersion';
 
-import { deduplicatePlaces } from './duplicateTracks';
+import { deduplicatePlaces, type DuplicateTrackGroup } from './duplicateTracks';
 import type { Place, PlaceCatalogMetadata } from './place';
 
 /*
@@ -47,31 +47,39 @@ export function placeFavoriteIds(id: string): string[] {
 
 const readBuiltIn = () => import('./builtInPlaces');
 
+/** In one step: nobody ever sees half of a change. */
+function install(
+  { places, metadata }: { places: readonly Place[]; metadata: PlaceCatalogMetadata },
+  duplicates: readonly DuplicateTrackGroup[],
+): void {
+  PLACES = deduplicatePlaces(places, duplicates);
+  META = { ...metadata, count: PLACES.length };
+  announceCatalogChange();
+}
+
 /** Takes the place of the whole catalog; the list has passed `validatePlaces`. */
 export async function replacePlaceCatalog(
   places: readonly Place[],
   metadata: PlaceCatalogMetadata,
 ): Promise<void> {
   const { DUPLICATE_TRACKS } = await readBuiltIn();
-  PLACES = deduplicatePlaces(places, DUPLICATE_TRACKS);
-  META = { ...metadata, count: PLACES.length };
-  announceCatalogChange();
+  install({ places, metadata }, DUPLICATE_TRACKS);
 }
 
 let loading: Promise<void> | undefined;
 
 /** What ships with the app. It is large, so it stays on the disk until somebody needs places. */
 export function loadPlaceCatalog(): Promise<void> {
-  loading ??= (async () => {
-    try {
-      const { PLACE_SNAPSHOT } = await readBuiltIn();
+  loading ??= readBuiltIn().then(
+    ({ PLACE_SNAPSHOT, DUPLICATE_TRACKS }) => {
       // A newer catalog may have arrived meanwhile.
-      if (!META) await replacePlaceCatalog(PLACE_SNAPSHOT.places, PLACE_SNAPSHOT.metadata);
-    } catch (error) {
+      if (!META) install(PLACE_SNAPSHOT, DUPLICATE_TRACKS);
+    },
+    (error: unknown) => {
       loading = undefined;
       throw error;
-    }
-  })();
+    },
+  );
   return loading;
 }
 
