@@ -3,11 +3,18 @@ const DATE = /^([0-9]{4})-([0-9]{2})-([0-9]{2})$/;
 const TIMESTAMP =
   /^([0-9-]{10})T([0-9]{2}):([0-5][0-9]):([0-5][0-9])(?:\.([0-9]{1,9}))?(?:Z|([+-])([0-9]{2}):([0-5][0-9]))$/;
 
-/** `Date.UTC` would take the years 1 to 99 for those of the last century. */
-function utcMidnight(year: number, month: number, day: number): Date {
-  const date = new Date(0);
-  date.setUTCFullYear(year, month - 1, day);
-  return date;
+/** After 400 years the calendar repeats itself. */
+const CYCLE_MS = 146_097 * DAY_MS;
+const FIRST_MS = utcMidnight(1, 1, 1);
+const END_MS = utcMidnight(10_000, 1, 1);
+
+/** `Date.UTC` by itself takes the years 0 to 99 for those of the last century. */
+function utcMidnight(year: number, month: number, day: number): number {
+  return Date.UTC(year + 400, month - 1, day) - CYCLE_MS;
+}
+
+function lastDayOf(year: number, month: number): number {
+  return (utcMidnight(year, month + 1, 1) - utcMidnight(year, month, 1)) / DAY_MS;
 }
 
 function dateText(year: number, month: number, day: number): string {
@@ -22,14 +29,13 @@ export function calendarParts(text: string): [year: number, month: number, day: 
   const found = DATE.exec(text);
   if (!found) return null;
   const [year, month, day] = found.slice(1).map(Number) as [number, number, number];
-  const date = utcMidnight(year, month, day);
-  const exists = year >= 1 && date.getUTCMonth() === month - 1 && date.getUTCDate() === day;
-  return exists ? [year, month, day] : null;
+  const hasMonth = year >= 1 && month >= 1 && month <= 12;
+  return hasMonth && day >= 1 && day <= lastDayOf(year, month) ? [year, month, day] : null;
 }
 
 /** Days from 1970-01-01 to a valid date. */
 export function calendarDay(date: string): number {
-  return utcMidnight(...(calendarParts(date) ?? [NaN, 1, 1])).getTime() / DAY_MS;
+  return utcMidnight(...(calendarParts(date) ?? [NaN, 1, 1])) / DAY_MS;
 }
 
 /** The calendar date on this device at an instant in epoch milliseconds. */
@@ -48,8 +54,7 @@ export function addCalendarMonths(date: string, months: number): string {
   const year = Math.floor(total / 12);
   const month = total - year * 12 + 1;
   if (year < 1 || year > 9999) throw new RangeError('Дата выходит за допустимый календарь');
-  const lastDay = utcMidnight(year, month + 1, 0).getUTCDate();
-  return dateText(year, month, Math.min(parts[2], lastDay));
+  return dateText(year, month, Math.min(parts[2], lastDayOf(year, month)));
 }
 
 /** The same for deadlines: one beyond the calendar is unknown. */
@@ -71,11 +76,11 @@ export function instantOf(text: string): number | null {
   if (hours > 23 || offsetHours > 23) return null;
   const offset = (offsetHours * 60 + offsetMinutes) * (found[6] === '-' ? -1 : 1);
   const ms =
-    utcMidnight(...date).getTime() +
+    utcMidnight(...date) +
     ((hours * 60 + minutes - offset) * 60 + seconds) * 1000 +
     Number((found[5] ?? '').slice(0, 3).padEnd(3, '0'));
   // An offset can push it out of the years that can be written down again.
-  return new Date(ms).toISOString().length === 24 && new Date(ms).getUTCFullYear() >= 1 ? ms : null;
+  return ms >= FIRST_MS && ms < END_MS ? ms : null;
 }
 
 export function isTimestamp(text: string): boolean {
