@@ -32,7 +32,7 @@ test('whoever is not signed in reaches only what is meant for everyone', async (
   expect(
     await column(`select proname as name from pg_proc
       where pronamespace ${OURS} and has_function_privilege('anon', oid, 'execute') order by 1`),
-  ).toEqual(['read_map_icon_catalog']);
+  ).toEqual(['read_map_icon_catalog', 'read_mobile_catalog', 'read_mobile_races']);
   expect(
     await column(`select relname as name from pg_class
       where relnamespace ${OURS} and relkind in ('r', 'p', 'v')

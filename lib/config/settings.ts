@@ -59,6 +59,11 @@ export const TRACK_DIRECTORY = {
   ),
 } as const;
 
+/** Finds the towns of races that no reference list places. */
+export const GEOCODER_ORIGIN = withoutTrailingSlash(
+  process.env.EXPO_PUBLIC_GEOCODER_ORIGIN || 'https://geocoding-api.open-meteo.com',
+);
+
 /** The address that shared links of events begin with. */
 export const EVENT_LINK_ORIGIN = webOrigin;
 

@@ -1,0 +1,20 @@
+import { calendarDay, calendarParts, localDate } from '@/lib/garage/calendar';
+import { wallTime } from '@/lib/platform/clock';
+
+/** The longest race, counting its first and its last day. */
+export const MOST_RACE_DAYS = 31;
+
+/** Whether it is a date written YYYY-MM-DD that the calendar has. Such dates compare as texts. */
+export function isRaceDate(value: unknown): value is string {
+  return typeof value === 'string' && calendarParts(value) !== null;
+}
+
+/** Today on this device. */
+export function localToday(): string {
+  return localDate(wallTime());
+}
+
+/** Counts both ends. */
+export function daysBetween(from: string, to: string): number {
+  return calendarDay(to) - calendarDay(from) + 1;
+}
