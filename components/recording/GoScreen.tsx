@@ -3,6 +3,7 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import { MAP_CONTROL_STYLE } from '@/components/map/mapControlStyle';
 import { ProfileButton } from '@/components/shell/ProfileButton';
+import { FitText } from '@/components/ui/FitText';
 import { Icon } from '@/components/ui/Icon';
 import { OPACITY, RADIUS, SCREEN_EDGE, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
 import { useSocialAuthIdentity } from '@/lib/account/identity';
@@ -109,7 +110,7 @@ function Go({ accountId }: { accountId: string | null }) {
           {ride.busy ? (
             <ActivityIndicator color={COLORS.text} />
           ) : (
-            <Text style={sheet.startText}>{title}</Text>
+            <FitText style={sheet.startText}>{title}</FitText>
           )}
         </Pressable>
       </View>

@@ -112,11 +112,16 @@ export function HoldButton({
         style,
       ]}
     >
-      <FitText style={[sheet.title, { color: textColor }]}>
+      <FitText maxFontSizeMultiplier={1.2} style={[sheet.title, { color: textColor }]}>
         {disabled ? (pendingTitle ?? title) : title}
       </FitText>
       {disabled ? null : (
-        <FitText style={[sheet.hint, !outlined && { color: textColor }]}>{hint}</FitText>
+        <FitText
+          maxFontSizeMultiplier={1.2}
+          style={[sheet.hint, !outlined && { color: textColor }]}
+        >
+          {hint}
+        </FitText>
       )}
       <Animated.View style={[sheet.progress, { transform: [{ scaleX: progress }] }]} />
     </Pressable>

@@ -10,18 +10,18 @@ interface MetricProps {
   value: string;
 }
 
-/** A running figure of the ride, to be read at a glance. */
+/** A running figure of the ride, to be read at a glance: always as large as there is room for. */
 export function Metric({ label, value }: MetricProps) {
   const [figure, unit] = value.split(' ');
   return (
     <View accessible accessibilityLabel={`${label}: ${value}`} style={sheet.cell}>
       <View style={sheet.line}>
-        <FitText style={sheet.value}>{figure}</FitText>
+        <FitText maxFontSizeMultiplier={1} style={sheet.value}>
+          {figure}
+        </FitText>
         {unit ? <Text style={sheet.unit}>{unit}</Text> : null}
       </View>
-      <Text numberOfLines={1} style={sheet.label}>
-        {label}
-      </Text>
+      <FitText style={sheet.label}>{label}</FitText>
     </View>
   );
 }
@@ -38,5 +38,5 @@ const sheet = StyleSheet.create({
     color: COLORS.text,
   },
   unit: { ...TYPE.strong },
-  label: { ...TYPE.caption },
+  label: { ...TYPE.caption, maxWidth: '100%' },
 });

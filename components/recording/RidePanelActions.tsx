@@ -49,7 +49,9 @@ function PanelButton(props: PanelButtonProps) {
       ]}
     >
       <Icon name={icon} size={low ? 20 : 24} color={color} />
-      <FitText style={[sheet.text, { color }]}>{text}</FitText>
+      <FitText maxFontSizeMultiplier={1.2} style={[sheet.text, { color }]}>
+        {text}
+      </FitText>
     </Pressable>
   );
 }

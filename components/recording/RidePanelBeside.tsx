@@ -22,6 +22,7 @@ export function RidePanelBeside({
   ...actions
 }: Omit<RidePanelProps, 'landscape'>) {
   const disabled = actions.busy || actions.resuming;
+  const figure = speed.replace(' км/ч', '');
   return (
     <View style={[sheet.panel, expanded && sheet.full, !expanded && !!warning && sheet.tight]}>
       {expanded ? (
@@ -47,9 +48,16 @@ export function RidePanelBeside({
           <>
             {header}
             <View accessible accessibilityLabel={`Скорость: ${speed}`} style={sheet.speed}>
-              <Text style={[sheet.speedFigure, !!warning && sheet.lowerFigure]}>
-                {speed.replace(' км/ч', '')}
-              </Text>
+              <FitText
+                maxFontSizeMultiplier={1}
+                style={[
+                  sheet.speedFigure,
+                  !!warning && sheet.lowerFigure,
+                  figure === '—' && sheet.noFigure,
+                ]}
+              >
+                {figure}
+              </FitText>
               <Text style={sheet.speedUnit}>км/ч</Text>
             </View>
             <View style={sheet.figures}>
@@ -86,7 +94,9 @@ function Figure({ label, value, unit }: { label: string; value: string; unit?: s
     <View accessible accessibilityLabel={`${label}: ${value} ${unit ?? ''}`} style={sheet.figure}>
       <Text style={TYPE.caption}>{label}</Text>
       <View style={sheet.line}>
-        <FitText style={sheet.value}>{value}</FitText>
+        <FitText maxFontSizeMultiplier={1} style={sheet.value}>
+          {value}
+        </FitText>
         {unit ? <Text style={TYPE.strong}>{unit}</Text> : null}
       </View>
     </View>
@@ -121,12 +131,14 @@ const sheet = StyleSheet.create({
   speed: { flexDirection: 'row', alignItems: 'baseline', gap: SPACE.s },
   speedFigure: {
     ...TABULAR,
+    flexShrink: 1,
     fontSize: 64,
     lineHeight: 68,
     fontWeight: '700',
     color: COLORS.text,
   },
   lowerFigure: { fontSize: 48, lineHeight: 50 },
+  noFigure: { color: COLORS.textSecondary },
   speedUnit: { ...TYPE.title },
   figures: { flexDirection: 'row', gap: SPACE.s },
   figure: { flex: 1 },
