@@ -1,4 +1,4 @@
-export type InTurn = <Result>(step: () => Result | Promise<Result>) => Promise<Result>;
+type InTurn = <Result>(step: () => Result | Promise<Result>) => Promise<Result>;
 
 /** Runs steps one after another, in the order of the calls; a failing one stops none behind it. */
 export function takeTurns(): InTurn {
