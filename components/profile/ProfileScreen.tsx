@@ -1,8 +1,10 @@
+import { useRouter } from 'expo-router';
 import { RefreshControl, ScrollView, StyleSheet, Text, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import { AchievementOverview } from '@/components/achievements/AchievementOverview';
 import { GarageOverview } from '@/components/garage/GarageOverview';
+import { Button } from '@/components/ui/Button';
 import { CONTENT_MAX_WIDTH, SCREEN_EDGE, SPACE, TYPE } from '@/components/ui/tokens';
 import { useAuthStore, type Profile } from '@/lib/account/authStore';
 import { useSocialAuthIdentity } from '@/lib/account/identity';
@@ -33,6 +35,7 @@ export function ProfileScreen() {
 }
 
 function Page({ profile }: { profile: Profile }) {
+  const router = useRouter();
   const insets = useSafeAreaInsets();
   const { activity, loading, error, refresh } = useProfileRefresh(profile.id);
   return (
@@ -48,6 +51,12 @@ function Page({ profile }: { profile: Profile }) {
       }
     >
       <ProfileHead profile={profile} />
+      <Button
+        title="Редактировать"
+        icon="edit"
+        kind="secondary"
+        onPress={() => router.push('/profile/edit')}
+      />
       <ActivityOverview data={activity} loading={loading} error={error} />
       <GarageOverview />
       <RecentRides ownerId={profile.id} />

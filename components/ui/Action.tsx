@@ -7,14 +7,21 @@ export interface ActionProps {
   title: string;
   onPress: () => void;
   disabled?: boolean;
+  /** Where the title alone doesn't say what it acts on. */
+  accessibilityLabel?: string;
 }
 
 /** A plain text button. */
-export function Action({ title, onPress, disabled = false }: ActionProps) {
+export function Action({
+  title,
+  onPress,
+  disabled = false,
+  accessibilityLabel = title,
+}: ActionProps) {
   return (
     <Pressable
       accessibilityRole="button"
-      accessibilityLabel={title}
+      accessibilityLabel={accessibilityLabel}
       accessibilityState={{ disabled }}
       disabled={disabled}
       onPress={onPress}

@@ -18,6 +18,7 @@ export function Choice({ label, selected, onPress, disabled = false, many = fals
       accessibilityRole={many ? 'checkbox' : 'radio'}
       accessibilityLabel={label}
       accessibilityState={{ checked: selected, disabled }}
+      aria-checked={selected}
       disabled={disabled}
       onPress={onPress}
       style={[ui.choice, selected && ui.selected, disabled && ui.disabled]}

@@ -1,5 +1,5 @@
 import { useEffect, useLayoutEffect, useRef } from 'react';
-import { Text } from 'react-native';
+import { StyleSheet, Text } from 'react-native';
 
 import type { FitTextProps } from './FitText.types';
 
@@ -13,8 +13,9 @@ function widthsOf(element: HTMLElement): { text: number; room: number } {
   };
 }
 
-function fit(element: HTMLElement, leastScale: number): void {
-  element.style.fontSize = '';
+function fit(element: HTMLElement, fullSize: number | undefined, leastScale: number): void {
+  // A size that was computed stands in the same place as the smaller one from here.
+  element.style.fontSize = fullSize ? `${fullSize}px` : '';
   let size = parseFloat(getComputedStyle(element).fontSize);
   const least = size * leastScale;
   let widths = widthsOf(element);
@@ -29,13 +30,14 @@ function fit(element: HTMLElement, leastScale: number): void {
 /** The browser only knows how to cut text off: what doesn't fit is measured and made smaller. */
 export function FitText({ minimumFontScale = 0.6, ...props }: FitTextProps) {
   const text = useRef<Text>(null);
+  const { fontSize } = StyleSheet.flatten(props.style) ?? {};
   // After every render, since the text may be another one.
-  useLayoutEffect(() => fit(text.current as unknown as HTMLElement, minimumFontScale));
+  useLayoutEffect(() => fit(text.current as unknown as HTMLElement, fontSize, minimumFontScale));
   useEffect(() => {
     const element = text.current as unknown as HTMLElement;
-    const observer = new ResizeObserver(() => fit(element, minimumFontScale));
+    const observer = new ResizeObserver(() => fit(element, fontSize, minimumFontScale));
     if (element.parentElement) observer.observe(element.parentElement);
     return () => observer.disconnect();
-  }, [minimumFontScale]);
+  }, [fontSize, minimumFontScale]);
   return <Text ref={text} numberOfLines={1} {...props} />;
 }

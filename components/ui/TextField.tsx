@@ -7,17 +7,27 @@ import { RADIUS, SPACE, TYPE } from './tokens';
 
 export interface TextFieldProps extends Omit<TextInputProps, 'style'> {
   label: string;
+  /** A heading beside the input already says it. */
+  labelHidden?: boolean;
   /** What is wrong with the text; announced when it appears. */
   error?: string | null;
   hint?: string;
 }
 
 /** A labelled input. Its label stays visible while the rider types. */
-export function TextField({ label, error, hint, onFocus, onBlur, ...input }: TextFieldProps) {
+export function TextField({
+  label,
+  labelHidden = false,
+  error,
+  hint,
+  onFocus,
+  onBlur,
+  ...input
+}: TextFieldProps) {
   const [focused, setFocused] = useState(false);
   return (
     <View style={sheet.field}>
-      <Text style={sheet.label}>{label}</Text>
+      {labelHidden ? null : <Text style={sheet.label}>{label}</Text>}
       <TextInput
         accessibilityLabel={label}
         placeholderTextColor={COLORS.textSecondary}

@@ -222,7 +222,8 @@ export async function saveMotorcycle(
   if (error) throw error;
 }
 
-export async function saveRiderAvatar(accountId: string, avatarUrl: string): Promise<void> {
+/** Without an address the profile shows initials; the photo file stays. */
+export async function saveRiderAvatar(accountId: string, avatarUrl: string | null): Promise<void> {
   await confirmProfile(accountId);
   const error = await updateProfileRow(accountId, { avatar_url: avatarUrl });
   if (error) throw error;

@@ -1,0 +1,138 @@
+import { useEffect, useState, type ReactNode } from 'react';
+import { StyleSheet, Text, View } from 'react-native';
+import { useStore } from 'zustand';
+
+import { StartNumberField } from '@/components/account/StartNumberField';
+import { LocationField } from '@/components/search/LocationField';
+import { styles } from '@/components/ui/accountStyles';
+import { KeyboardDoneBar, KeyboardForm } from '@/components/ui/keyboard';
+import { ErrorState } from '@/components/ui/StateMessage';
+import { TextField } from '@/components/ui/TextField';
+import { SPACE, TYPE } from '@/components/ui/tokens';
+import { createProfileEditor } from '@/lib/profile/profileEditor';
+import { MAX_BIO_LENGTH } from '@/lib/profile/riderForm';
+
+import { EditorAvatar } from './EditorAvatar';
+import { EditorGarage } from './EditorGarage';
+import { EditorStatus } from './EditorStatus';
+import { ProfileEditorSkeleton } from './ProfileEditorSkeleton';
+import { RidingChoices } from './RidingChoices';
+import { SocialLinksEditor } from './SocialLinksEditor';
+import { useLeaveGuard } from './useLeaveGuard';
+
+/** The whole profile on one page. It has no save button: what is typed saves itself. */
+export function ProfileEditorForm({ owner }: { owner: string }) {
+  const [editor] = useState(() => createProfileEditor(owner));
+  const state = useStore(editor.store);
+  useEffect(() => editor.open(), [editor]);
+  useLeaveGuard(editor, state.unsaved);
+
+  const { form, errors, avatarBusy: busy } = state;
+  if (state.loading) return <ProfileEditorSkeleton />;
+  if (!form) {
+    return (
+      <ErrorState text={state.status || 'Профиль недоступен'} onRetry={() => void editor.load()} />
+    );
+  }
+  return (
+    <>
+      <KeyboardForm style={sheet.page} contentContainerStyle={[styles.content, sheet.content]}>
+        <EditorAvatar
+          name={form.name}
+          url={form.avatar_url}
+          busy={busy}
+          notice={state.avatarNotice}
+          failed={state.avatarFailed}
+          onPick={() => void editor.pickAvatar()}
+          onRemove={() => void editor.removeAvatar()}
+        />
+
+        <View style={sheet.section}>
+          <TextField
+            label="Имя или ник"
+            placeholder="Как к вам обращаться"
+            autoCapitalize="sentences"
+            error={errors.name}
+            editable={!busy}
+            value={form.name}
+            onChangeText={(name) => editor.change({ name })}
+          />
+          <StartNumberField
+            value={form.start_number ?? ''}
+            error={errors.start_number}
+            disabled={busy}
+            onChange={(start_number) => editor.change({ start_number })}
+          />
+          <LocationField
+            value={state.place}
+            city={form.city}
+            region={form.region}
+            error={errors.location}
+            disabled={busy}
+            onChange={editor.choosePlace}
+          />
+          <TextField
+            label="О себе"
+            placeholder="Где катаетесь, какую компанию ищете"
+            hint={`${form.bio.length} / ${MAX_BIO_LENGTH} · необязательно`}
+            autoCapitalize="sentences"
+            multiline
+            error={errors.bio}
+            editable={!busy}
+            value={form.bio}
+            onChangeText={(bio) => editor.change({ bio })}
+          />
+        </View>
+
+        <Section title="Как вы катаетесь">
+          <RidingChoices form={form} errors={errors} disabled={busy} onChange={editor.change} />
+        </Section>
+
+        <Section title="Соцсети">
+          <SocialLinksEditor
+            links={state.links}
+            disabled={busy}
+            showErrors={state.showLinkErrors}
+            onChange={editor.changeLinks}
+            onAdd={editor.addLink}
+          />
+          {errors.social_links ? (
+            <Text role="alert" accessibilityLiveRegion="polite" style={styles.error}>
+              {errors.social_links}
+            </Text>
+          ) : null}
+        </Section>
+
+        <Section title="Гараж">
+          <EditorGarage
+            owner={owner}
+            motorcycles={form.motorcycles}
+            disabled={busy}
+            onAdd={editor.addMotorcycle}
+            onDiscard={editor.discardMotorcycle}
+            onSaved={() => void editor.refreshMotorcycles()}
+          />
+        </Section>
+      </KeyboardForm>
+      <EditorStatus state={state} onSave={() => void editor.save()} />
+      <KeyboardDoneBar />
+    </>
+  );
+}
+
+function Section({ title, children }: { title: string; children: ReactNode }) {
+  return (
+    <View style={sheet.section}>
+      <Text accessibilityRole="header" style={TYPE.section}>
+        {title}
+      </Text>
+      {children}
+    </View>
+  );
+}
+
+const sheet = StyleSheet.create({
+  page: { flex: 1 },
+  content: { gap: SPACE.xxl, paddingBottom: SPACE.xxl },
+  section: { gap: SPACE.l },
+});

@@ -1,0 +1,69 @@
+import type { RiderProfile } from '@/lib/account/riderApi';
+import { riderNameError, startNumberError } from '@/lib/account/riderIdentity';
+import { publicTextFieldError } from '@/lib/publicText/publicTextPolicy';
+
+import { safeSocialUrl } from './safeSocialUrl';
+import { MAX_SOCIAL_LINKS } from './socialLinks';
+
+/** The rider's own profile while it is edited: what isn't said yet is an empty text. */
+export interface RiderForm extends RiderProfile {
+  start_number: string | null;
+  region: string;
+  bio: string;
+  preferred_pace: string;
+}
+
+export type RiderFormField =
+  | 'name'
+  | 'start_number'
+  | 'location'
+  | 'bio'
+  | 'experience'
+  | 'disciplines'
+  | 'preferred_pace'
+  | 'social_links';
+
+export type RiderFormErrors = Partial<Record<RiderFormField, string>>;
+
+export const MAX_BIO_LENGTH = 2000;
+const MAX_PACE_LENGTH = 120;
+
+export function toRiderForm(profile: RiderProfile): RiderForm {
+  return {
+    ...profile,
+    start_number: profile.start_number ?? null,
+    region: profile.region ?? '',
+    bio: profile.bio ?? '',
+    preferred_pace: profile.preferred_pace ?? '',
+  };
+}
+
+function linksError(links: string[]): string | null {
+  if (links.length > MAX_SOCIAL_LINKS) return 'Можно добавить не больше пяти ссылок.';
+  const refused = links.findIndex((link) => !safeSocialUrl(link));
+  return refused < 0
+    ? null
+    : `Проверьте ссылку ${refused + 1}: нужна полная ссылка с https://, без пробелов.`;
+}
+
+/** What keeps the form from being saved, each under its field. */
+export function validateRiderForm(form: RiderForm): RiderFormErrors {
+  const hasPlace = !!form.city?.trim() && !!form.region.trim();
+  const checks: Record<RiderFormField, string | null | false> = {
+    name: riderNameError(form.name),
+    start_number: startNumberError(form.start_number),
+    location: !hasPlace && 'Выберите свой город на карте — регион определится автоматически.',
+    bio:
+      form.bio.length > MAX_BIO_LENGTH
+        ? 'Сократите описание до 2000 символов.'
+        : publicTextFieldError(form.bio),
+    experience: !form.experience && 'Выберите свой опыт катания.',
+    disciplines: form.disciplines.length === 0 && 'Выберите хотя бы одну дисциплину.',
+    preferred_pace:
+      form.preferred_pace.length > MAX_PACE_LENGTH
+        ? 'Сократите описание темпа до 120 символов.'
+        : publicTextFieldError(form.preferred_pace),
+    social_links: linksError(form.social_links),
+  };
+  return Object.fromEntries(Object.entries(checks).filter(([, error]) => error));
+}
