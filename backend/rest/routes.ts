@@ -9,11 +9,10 @@ import { answerTable } from './tables';
 
 /** Tables and functions, the way PostgREST offers them. */
 export function restRoutes(db: PGlite, tokens: Tokens): Hono {
-  let known: Promise<Catalog> | undefined;
+  let known: Catalog | undefined;
   /** Looks again when something seems to be missing: it may have been created meanwhile. */
   async function catalog(missing: (catalog: Catalog) => boolean): Promise<Catalog> {
-    known ??= readCatalog(db);
-    if (missing(await known)) known = readCatalog(db);
+    if (!known || missing(known)) known = await readCatalog(db);
     return known;
   }
 

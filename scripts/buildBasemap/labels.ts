@@ -3,6 +3,8 @@ import path from 'node:path';
 
 import type { Feature, Point } from 'geojson';
 
+import { mercatorY } from '@/lib/map/fitArea';
+
 import { readPlaces, readRegions, type SourcePlace } from '../buildCities/source';
 import { SOURCE_FOLDER } from './source';
 
@@ -40,7 +42,7 @@ function seatsOf(places: readonly SourcePlace[], areaOf: (place: SourcePlace) =>
 
 /** The place on a square map of the world with sides of 1. */
 function mercator({ lon, lat }: SourcePlace): [x: number, y: number] {
-  return [lon / 360 + 0.5, 0.5 - Math.asinh(Math.tan((lat * Math.PI) / 180)) / (2 * Math.PI)];
+  return [lon / 360 + 0.5, mercatorY(lat)];
 }
 
 /**
