@@ -13,6 +13,8 @@ export interface OpenApp {
   riderId: string;
   /** A page that isn't open yet; the app starts signed in. */
   page: Page;
+  /** The same on another phone of this rider. */
+  openAnotherPhone(): Promise<Page>;
   close(): Promise<void>;
 }
 
@@ -28,18 +30,24 @@ export async function openApp(webRoot = process.env.WEB_ROOT ?? BUILD): Promise<
      where id = $1`,
     [riderId],
   );
-  const session = { ...(await backend.signIn(riderId)), _velqBackendUrl: backend.url };
-  const { context, close } = await openBrowser();
-  await context.addInitScript(
-    ([key, value]) => localStorage.getItem(key) ?? localStorage.setItem(key, value),
-    ['velq-secure:sb-velq-auth-token', JSON.stringify(session)] as const,
-  );
+  const browsers: (() => Promise<void>)[] = [];
+  const openPhone = async () => {
+    const session = { ...(await backend.signIn(riderId)), _velqBackendUrl: backend.url };
+    const { context, close } = await openBrowser();
+    browsers.push(close);
+    await context.addInitScript(
+      ([key, value]) => localStorage.getItem(key) ?? localStorage.setItem(key, value),
+      ['velq-secure:sb-velq-auth-token', JSON.stringify(session)] as const,
+    );
+    return context.newPage();
+  };
   return {
     backend,
     riderId,
-    page: await context.newPage(),
+    page: await openPhone(),
+    openAnotherPhone: openPhone,
     async close() {
-      await close();
+      await Promise.all(browsers.map((close) => close()));
       await backend.close();
     },
   };
