@@ -1,5 +1,68 @@
-import { UpcomingScreen } from '@/components/shell/UpcomingScreen';
+import { router } from 'expo-router';
+import { useState } from 'react';
+import { FlatList, RefreshControl, StyleSheet, View } from 'react-native';
 
+import { CatalogUpdateNotice } from '@/components/catalogs/CatalogUpdateNotice';
+import { RaceCard } from '@/components/races/RaceCard';
+import { EmptyState } from '@/components/ui/StateMessage';
+import { CONTENT_MAX_WIDTH, SCREEN_EDGE, SPACE } from '@/components/ui/tokens';
+import { useCatalogs } from '@/lib/catalogs/catalogVersion';
+import { refreshCatalogs } from '@/lib/catalogs/refreshCatalogs';
+import { COLORS } from '@/lib/config/palette';
+import { filterRaces } from '@/lib/races/filterRaces';
+import { RACES } from '@/lib/races/raceCatalog';
+
+/** The coming races. */
 export function EventsScreen() {
-  return <UpcomingScreen title="События" head="none" />;
+  const races = filterRaces(useCatalogs(() => RACES));
+  const [refreshing, setRefreshing] = useState(false);
+  const reload = async () => {
+    setRefreshing(true);
+    await refreshCatalogs(true, ['races', 'race_locations']);
+    setRefreshing(false);
+  };
+  return (
+    <FlatList
+      data={races}
+      keyExtractor={({ id }) => id}
+      renderItem={({ item }) => (
+        <RaceCard race={item} onPress={() => router.push(`/race/${item.id}`)} />
+      )}
+      ListHeaderComponent={<CatalogUpdateNotice kind="races" inline />}
+      ListEmptyComponent={
+        <EmptyState
+          icon="flag"
+          title="Гонок пока нет"
+          text="Здесь появятся анонсы мотокросса и эндуро с датами, местом и программой."
+        />
+      }
+      ItemSeparatorComponent={Gap}
+      refreshControl={
+        <RefreshControl
+          refreshing={refreshing}
+          onRefresh={() => void reload()}
+          colors={[COLORS.accent]}
+          progressBackgroundColor={COLORS.surfaceLight}
+        />
+      }
+      style={sheet.screen}
+      contentContainerStyle={sheet.page}
+    />
+  );
 }
+
+function Gap() {
+  return <View style={sheet.gap} />;
+}
+
+const sheet = StyleSheet.create({
+  screen: { flex: 1, backgroundColor: COLORS.background },
+  page: {
+    width: '100%',
+    maxWidth: CONTENT_MAX_WIDTH,
+    alignSelf: 'center',
+    padding: SCREEN_EDGE,
+    paddingBottom: SPACE.xxl,
+  },
+  gap: { height: SPACE.m },
+});

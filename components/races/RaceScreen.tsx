@@ -1,5 +1,128 @@
-import { UpcomingScreen } from '@/components/shell/UpcomingScreen';
+import { router, useFocusEffect, useLocalSearchParams } from 'expo-router';
+import { useCallback, useRef, useState } from 'react';
+import { StyleSheet, Text, View } from 'react-native';
 
+import { CatalogUpdateNotice } from '@/components/catalogs/CatalogUpdateNotice';
+import { RecordEventButton } from '@/components/events/RecordEventButton';
+import { EmptyState } from '@/components/ui/StateMessage';
+import { CONTENT_MAX_WIDTH, SCREEN_EDGE, SPACE, TYPE } from '@/components/ui/tokens';
+import { useCatalogs } from '@/lib/catalogs/catalogVersion';
+import { refreshCatalogs } from '@/lib/catalogs/refreshCatalogs';
+import { COLORS } from '@/lib/config/palette';
+import { openUrl } from '@/lib/platform/links';
+import type { Race } from '@/lib/races/race';
+import { getRace } from '@/lib/races/raceCatalog';
+import { localToday } from '@/lib/races/raceDates';
+import { raceDateLabel } from '@/lib/races/raceLabels';
+import { safeRaceExternalUrl } from '@/lib/races/raceLinks';
+import { RaceDetails } from './RaceDetails';
+import { useRaceLocation } from './useRaceLocation';
+
+/** One announced race, as the catalog on the device has it. */
 export function RaceScreen() {
-  return <UpcomingScreen title="Гонка" head="none" />;
+  const { id, refresh } = useLocalSearchParams<{ id: string; refresh?: string }>();
+  const raceId = typeof id === 'string' ? id : '';
+  const race = useCatalogs(() => getRace(raceId));
+  const [refreshing, setRefreshing] = useState(false);
+  const [refreshKey, setRefreshKey] = useState(0);
+  const [linkError, setLinkError] = useState('');
+  const seenRefresh = useRef('');
+  useRaceLocation(race, refreshKey);
+
+  useFocusEffect(
+    useCallback(() => {
+      // Whoever knows that the race has changed opens it with a new mark.
+      const isNew = !!refresh && refresh !== seenRefresh.current;
+      seenRefresh.current = refresh ?? '';
+      void refreshCatalogs(isNew || !getRace(raceId), ['races']);
+    }, [raceId, refresh]),
+  );
+
+  const reload = async () => {
+    if (refreshing) return;
+    setRefreshing(true);
+    setRefreshKey(refreshKey + 1);
+    await refreshCatalogs(true, ['races']);
+    setRefreshing(false);
+  };
+  const open = async (url: string) => {
+    setLinkError('');
+    try {
+      if (!safeRaceExternalUrl(url)) throw new Error('Unsafe link');
+      await openUrl(url);
+    } catch {
+      setLinkError(linkFailure(url));
+    }
+  };
+
+  if (!race) {
+    return (
+      <View style={sheet.missing}>
+        <EmptyState
+          icon="flag"
+          title="Анонс не найден"
+          text="В этой версии каталога нет такой гонки."
+          action={{ title: 'К событиям', onPress: () => router.replace('/(tabs)/events') }}
+        />
+      </View>
+    );
+  }
+  return (
+    <View style={sheet.screen}>
+      <View style={sheet.notices}>
+        <CatalogUpdateNotice kind="races" inline />
+        {linkError ? (
+          <Text accessibilityRole="alert" style={sheet.linkError}>
+            {linkError}
+          </Text>
+        ) : null}
+      </View>
+      <RaceDetails
+        race={race}
+        onOpenUrl={(url) => void open(url)}
+        refreshing={refreshing}
+        onRefresh={() => void reload()}
+        refreshKey={refreshKey}
+        attendance={race.status === 'cancelled' ? null : <RecordRace race={race} />}
+      />
+    </View>
+  );
 }
+
+function RecordRace({ race }: { race: Race }) {
+  const today = localToday();
+  const isOn = race.start_date <= today && today <= race.end_date;
+  return (
+    <RecordEventButton
+      context={{ kind: 'race', id: race.id, title: race.title, date: race.start_date }}
+      notice={
+        isOn
+          ? undefined
+          : `Даты гонки: ${raceDateLabel(race, true)}. Сегодня вне этих дат — проверьте, что открыли нужную гонку.`
+      }
+    />
+  );
+}
+
+function linkFailure(url: string): string {
+  if (url.startsWith('tel:')) {
+    return 'Не удалось открыть звонок. Номер указан в контактах организатора.';
+  }
+  if (url.startsWith('mailto:')) {
+    return 'Не удалось открыть почтовое приложение. Адрес указан в контактах организатора.';
+  }
+  return 'Не удалось открыть ссылку. Проверьте подключение и попробуйте ещё раз.';
+}
+
+const sheet = StyleSheet.create({
+  screen: { flex: 1, backgroundColor: COLORS.background },
+  missing: { flex: 1, justifyContent: 'center', backgroundColor: COLORS.background },
+  notices: {
+    width: '100%',
+    maxWidth: CONTENT_MAX_WIDTH,
+    alignSelf: 'center',
+    paddingHorizontal: SCREEN_EDGE,
+    gap: SPACE.s,
+  },
+  linkError: { ...TYPE.body, paddingVertical: SPACE.s, color: '#FFABA4' },
+});

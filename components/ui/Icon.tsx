@@ -1,5 +1,6 @@
 import ArrowLeft from 'lucide-react-native/icons/arrow-left';
 import ArrowRight from 'lucide-react-native/icons/arrow-right';
+import ArrowUpRight from 'lucide-react-native/icons/arrow-up-right';
 import Award from 'lucide-react-native/icons/award';
 import Bell from 'lucide-react-native/icons/bell';
 import Bookmark from 'lucide-react-native/icons/bookmark';
@@ -26,8 +27,10 @@ import House from 'lucide-react-native/icons/house';
 import Info from 'lucide-react-native/icons/info';
 import Layers from 'lucide-react-native/icons/layers';
 import Locate from 'lucide-react-native/icons/locate-fixed';
+import List from 'lucide-react-native/icons/list';
 import Lock from 'lucide-react-native/icons/lock';
 import LogOut from 'lucide-react-native/icons/log-out';
+import Mail from 'lucide-react-native/icons/mail';
 import Map from 'lucide-react-native/icons/map';
 import MapPin from 'lucide-react-native/icons/map-pin';
 import Maximize from 'lucide-react-native/icons/maximize-2';
@@ -36,6 +39,7 @@ import Minimize from 'lucide-react-native/icons/minimize-2';
 import Minus from 'lucide-react-native/icons/minus';
 import Motorbike from 'lucide-react-native/icons/motorbike';
 import Mountain from 'lucide-react-native/icons/mountain';
+import North from 'lucide-react-native/icons/navigation-2';
 import Pause from 'lucide-react-native/icons/pause';
 import Pencil from 'lucide-react-native/icons/pencil';
 import Phone from 'lucide-react-native/icons/phone';
@@ -50,9 +54,11 @@ import Search from 'lucide-react-native/icons/search';
 import Settings from 'lucide-react-native/icons/settings';
 import Share from 'lucide-react-native/icons/share-2';
 import Shield from 'lucide-react-native/icons/shield';
+import Sliders from 'lucide-react-native/icons/sliders-horizontal';
 import Sun from 'lucide-react-native/icons/sun';
 import Tag from 'lucide-react-native/icons/tag';
 import Target from 'lucide-react-native/icons/target';
+import Ticket from 'lucide-react-native/icons/ticket';
 import Trash from 'lucide-react-native/icons/trash-2';
 import Trophy from 'lucide-react-native/icons/trophy';
 import Users from 'lucide-react-native/icons/users';
@@ -70,6 +76,7 @@ import { COLORS } from '@/lib/config/palette';
 const ICONS = {
   back: ArrowLeft,
   forward: ArrowRight,
+  outward: ArrowUpRight,
   award: Award,
   bell: Bell,
   bookmark: Bookmark,
@@ -98,14 +105,17 @@ const ICONS = {
   info: Info,
   layers: Layers,
   locate: Locate,
+  list: List,
   lock: Lock,
   signOut: LogOut,
+  mail: Mail,
   map: Map,
   place: MapPin,
   messages: MessageCircle,
   minus: Minus,
   motorcycle: Motorbike,
   mountain: Mountain,
+  north: North,
   pause: Pause,
   edit: Pencil,
   phone: Phone,
@@ -120,9 +130,11 @@ const ICONS = {
   settings: Settings,
   share: Share,
   shield: Shield,
+  filters: Sliders,
   sun: Sun,
   tag: Tag,
   target: Target,
+  ticket: Ticket,
   delete: Trash,
   trophy: Trophy,
   riders: Users,

@@ -10,6 +10,11 @@ declare module '*.png' {
   export default picture;
 }
 
+declare module '*.jpg' {
+  const picture: import('react-native').ImageSourcePropType;
+  export default picture;
+}
+
 /** The address of SQLite's engine in the web build. */
 declare module '@sqlite.org/sqlite-wasm/sqlite3.wasm' {
   const url: string;

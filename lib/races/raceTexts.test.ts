@@ -4,6 +4,7 @@ import { raceRecord } from '@/test/races';
 import { filterRaces, raceDayCounts, type RaceFilters } from './filterRaces';
 import { raceDateLabel, raceLocationLabel } from './raceLabels';
 import { safeRaceExternalUrl } from './raceLinks';
+import { raceDays, scheduleDate } from './raceSchedule';
 import { raceWeekend, weekendRaceAvailable } from './raceWeekend';
 
 it.each([
@@ -92,4 +93,25 @@ it('knows a weekend, and the races that may be held on it', () => {
   const held = (date_note: string) => weekendRaceAvailable(raceRecord({ date_note }));
   expect(held('Перенесён на 12 сентября')).toBe(true);
   expect(held('ПЕРЕНЁС организатор, новая дата неизвестна')).toBe(false);
+});
+
+it('orders the programme by day and time, and has days without one', () => {
+  const item = (date: string, local_time: string, label: string) => ({ date, local_time, label });
+  const days = raceDays(
+    raceRecord({
+      start_date: '2026-10-31',
+      end_date: '2026-11-01',
+      schedule_local: [
+        item('2026-10-31', '12:00', 'Старт'),
+        item('2026-10-30', '18:00', 'Регистрация'),
+        item('2026-10-31', '09:00', 'Комиссия'),
+        item('2026-10-31', '09:00', 'Осмотр'),
+      ],
+    }),
+  );
+  expect(days.map(({ date, items }) => [date, ...items.map(({ label }) => label)])).toEqual([
+    ['2026-10-31', 'Комиссия', 'Осмотр', 'Старт'],
+    ['2026-11-01'],
+  ]);
+  expect(scheduleDate('2026-10-31')).toBe('сб, 31 октября');
 });

@@ -1,0 +1,79 @@
+import { Pressable, StyleSheet, Text, View } from 'react-native';
+
+import { Icon } from '@/components/ui/Icon';
+import { OPACITY, RADIUS, SPACE, TYPE } from '@/components/ui/tokens';
+import { COLORS } from '@/lib/config/palette';
+import type { Race } from '@/lib/races/race';
+import { localToday } from '@/lib/races/raceDates';
+import { disciplineLabel, raceDateLabel, raceLocationLabel } from '@/lib/races/raceLabels';
+import { RacePoster } from './RacePoster';
+
+interface RaceCardProps {
+  race: Race;
+  onPress: () => void;
+}
+
+/** A race in a list. */
+export function RaceCard({ race, onPress }: RaceCardProps) {
+  const cancelled = race.status === 'cancelled';
+  const location = raceLocationLabel(race);
+  const source =
+    race.entry_fee?.summary ||
+    (race.source_kind === 'federation_calendar' ? 'Календарь МФР' : 'Анонс гонки');
+  return (
+    <Pressable
+      accessibilityRole="button"
+      accessibilityLabel={`${race.title}. ${cancelled ? 'Гонка отменена. ' : ''}${raceDateLabel(race, true)}. ${location}. Открыть анонс`}
+      onPress={onPress}
+      style={({ pressed }) => [sheet.card, pressed && { opacity: OPACITY.pressed }]}
+    >
+      <RacePoster race={race} />
+      <View style={sheet.content}>
+        <View style={sheet.row}>
+          <Text style={sheet.discipline}>{disciplineLabel(race.discipline)}</Text>
+          <Icon name="outward" size={18} color={COLORS.textSecondary} />
+        </View>
+        <Text style={TYPE.title}>{race.title}</Text>
+        {cancelled ? <Text style={sheet.cancelled}>Гонка отменена</Text> : null}
+        <View style={sheet.fact}>
+          <Icon name="place" size={16} color={COLORS.textSecondary} />
+          <Text style={sheet.factText}>{location}</Text>
+        </View>
+        <View style={sheet.foot}>
+          <View style={sheet.fact}>
+            <Icon name="calendar" size={16} color={COLORS.text} />
+            <Text style={TYPE.strong}>{raceDateLabel(race)}</Text>
+          </View>
+          <Text numberOfLines={1} style={sheet.source}>
+            {source}
+          </Text>
+        </View>
+        {!cancelled && race.end_date < localToday() ? (
+          <Text style={TYPE.caption}>Гонка завершена</Text>
+        ) : null}
+      </View>
+    </Pressable>
+  );
+}
+
+const sheet = StyleSheet.create({
+  card: { borderRadius: RADIUS.card, overflow: 'hidden', backgroundColor: COLORS.surface },
+  content: { gap: SPACE.s, padding: SPACE.l },
+  row: { flexDirection: 'row', justifyContent: 'space-between', alignItems: 'center' },
+  discipline: { ...TYPE.caption, fontWeight: '600', color: COLORS.accent },
+  cancelled: { ...TYPE.strong, fontWeight: '700', color: COLORS.danger },
+  fact: { flexDirection: 'row', alignItems: 'center', gap: SPACE.s, flexShrink: 1 },
+  factText: { ...TYPE.body, flexShrink: 1, color: COLORS.textSecondary },
+  foot: {
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    justifyContent: 'space-between',
+    alignItems: 'center',
+    columnGap: SPACE.m,
+    marginTop: SPACE.xs,
+    paddingTop: SPACE.m,
+    borderTopWidth: StyleSheet.hairlineWidth,
+    borderTopColor: COLORS.border,
+  },
+  source: { ...TYPE.caption, flexShrink: 1 },
+});
