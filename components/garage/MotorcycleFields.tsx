@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 
+import { CatalogUpdateNotice } from '@/components/catalogs/CatalogUpdateNotice';
 import { Action } from '@/components/ui/Action';
 import { SelectField } from '@/components/ui/SelectField';
 import { TextField } from '@/components/ui/TextField';
@@ -74,6 +75,7 @@ export function MotorcycleFields({
 
   return (
     <View style={sheet.fields}>
+      <CatalogUpdateNotice kind="motorcycles" />
       {ownBrand ? (
         <View>
           <TextField

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 
+import { CatalogUpdateNotice } from '@/components/catalogs/CatalogUpdateNotice';
 import { Button } from '@/components/ui/Button';
 import { Choice } from '@/components/ui/Choice';
 import { SwitchRow } from '@/components/ui/SwitchRow';
@@ -104,6 +105,7 @@ export function SettingsForm({
 
   return (
     <GarageModal title="Настройка мотоцикла" busy={busy} onClose={onClose}>
+      {electric ? null : <CatalogUpdateNotice kind="maintenance" />}
       <GarageField
         numeric
         label="Год выпуска (необязательно)"
