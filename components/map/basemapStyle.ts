@@ -7,7 +7,7 @@ import type {
 
 import { mapStyleOf } from '@/lib/map/mapStyles';
 import { PALETTES, type BasemapPalette } from './basemapPalette';
-import { BASEMAP_PROTOCOL } from './basemapTiles';
+import { BASEMAP_PROTOCOL, WORLD } from './basemapTiles';
 
 export const BASEMAP_CREDIT = '© участники OpenStreetMap · GeoNames · Natural Earth';
 
@@ -358,7 +358,7 @@ export function basemapStyle(
     version: 8,
     projection: { type: projection },
     sources: {
-      world: { type: 'geojson', data: '/basemap/world.json', maxzoom: 5 },
+      world: { type: 'geojson', data: WORLD, maxzoom: 5 },
       basemap: { type: 'vector', tiles: [`${BASEMAP_PROTOCOL}://{z}/{x}/{y}`], maxzoom: 6 },
     },
     layers: [

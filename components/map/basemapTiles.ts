@@ -1,5 +1,7 @@
-/** What the style's address of the tiles begins with. */
+/** What the style's addresses of the base map begin with. */
 export const BASEMAP_PROTOCOL = 'basemap';
+/** Land and water, as one GeoJSON file. */
+export const WORLD = `${BASEMAP_PROTOCOL}://world`;
 
 type Tiles = (name: string) => ArrayBuffer;
 
@@ -20,19 +22,31 @@ async function loadTiles(): Promise<Tiles> {
   };
 }
 
-let tiles: Promise<Tiles> | null = null;
-
-/** One copy in memory serves all maps, so each but the first is there at once. */
-function allTiles(): Promise<Tiles> {
-  tiles ??= loadTiles().catch((error: unknown) => {
-    // The next map, or "repeat", asks again.
-    tiles = null;
-    throw error;
-  });
-  return tiles;
+async function loadWorld(): Promise<object> {
+  const response = await fetch('/basemap/world.json');
+  if (!response.ok) throw new Error(`Base map: ${response.status}`);
+  return response.json();
 }
 
-export async function basemapTile(url: string): Promise<ArrayBuffer> {
+/** One copy in memory serves all maps: each but the first is there at once, without a network. */
+function keep<Part>(load: () => Promise<Part>): () => Promise<Part> {
+  let part: Promise<Part> | null = null;
+  return () => {
+    part ??= load().catch((error: unknown) => {
+      // The next map, or "repeat", asks again.
+      part = null;
+      throw error;
+    });
+    return part;
+  };
+}
+
+const allTiles = keep(loadTiles);
+const world = keep(loadWorld);
+
+/** What stands at an address of the base map. */
+export async function basemapPart(url: string): Promise<ArrayBuffer | object> {
+  if (url === WORLD) return world();
   const tileOf = await allTiles();
   return tileOf(url.slice(`${BASEMAP_PROTOCOL}://`.length));
 }

@@ -1,4 +1,4 @@
-import { BASEMAP_PROTOCOL, basemapTile } from './basemapTiles';
+import { BASEMAP_PROTOCOL, basemapPart } from './basemapTiles';
 
 export type MapLibrary = typeof import('maplibre-gl');
 
@@ -14,7 +14,7 @@ async function load(): Promise<MapLibrary> {
   const loaded = await import('maplibre-gl');
   // The worker is a file of its own beside the app, since no bundler can follow it there.
   loaded.setWorkerUrl('/vendor/maplibre-gl-worker.mjs');
-  loaded.addProtocol(BASEMAP_PROTOCOL, async ({ url }) => ({ data: await basemapTile(url) }));
+  loaded.addProtocol(BASEMAP_PROTOCOL, async ({ url }) => ({ data: await basemapPart(url) }));
   library = loaded;
   return loaded;
 }
