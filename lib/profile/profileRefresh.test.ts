@@ -2,6 +2,7 @@ import { useAuthStore } from '@/lib/account/authStore';
 import { supabase } from '@/lib/backend/client';
 import { startTestBackend, type TestBackend, type TestRider } from '@/test/backend';
 import { resetDevice } from '@/test/device';
+import { finishedRide } from '@/test/rides';
 import { addServerRides } from '@/test/serverRides';
 import { signIn } from '@/test/signIn';
 
@@ -49,6 +50,17 @@ it('joins a load that runs, and begins anew when what it brings is out of date',
     [undefined, true, false],
     [1, false, false],
   ]);
+});
+
+it('calls the server out of reach only once it has not answered', async () => {
+  await finishedRide(anna.id);
+  const { page, shown } = open();
+  const offline = () => shown.splice(0).flatMap(({ activity }) => activity?.offline ?? []);
+  await page.refresh();
+  expect(offline()).toEqual([false, false]);
+  backend.trouble.add('offline', Infinity);
+  await page.refresh();
+  expect(offline()).toEqual([false, false, true]);
 });
 
 it('brings the experience that rides have earned since', async () => {

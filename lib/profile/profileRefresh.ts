@@ -60,8 +60,11 @@ export function createProfileRefresh(
       activity = arrived;
       show({ activity, loading: false, error: '' });
     };
+    // The server is still being asked, so nobody can say yet that it is out of reach.
+    const arriveEarly = (early: Activity) =>
+      arrive(early.offline ? { ...early, offline: false } : early);
     try {
-      arrive(await loadActivity(ownerId, arrive));
+      arrive(await loadActivity(ownerId, arriveEarly));
     } catch {
       if (isCurrent()) show({ activity, loading: false, error: ACTIVITY_FAILED });
     }
