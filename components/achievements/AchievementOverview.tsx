@@ -84,6 +84,10 @@ function Collection({ snapshot, offline }: { snapshot: AchievementSnapshot; offl
       {series.length === 0 ? (
         <Text style={sheet.message}>Достижения пока не настроены.</Text>
       ) : null}
+      <Text style={TYPE.caption}>
+        Завершённый заезд от 10 минут записи и 1 км. Прогресс обновляется после синхронизации. Для
+        недели, месяца и серии недель учитывается лучший результат.
+      </Text>
       {series.length > FOLDED ? (
         <Button
           title={expanded ? 'Свернуть коллекцию' : 'Все достижения и условия'}
@@ -93,10 +97,6 @@ function Collection({ snapshot, offline }: { snapshot: AchievementSnapshot; offl
           onPress={() => setExpanded(!expanded)}
         />
       ) : null}
-      <Text style={TYPE.caption}>
-        Завершённый заезд от 10 минут записи и 1 км. Прогресс обновляется после синхронизации. Для
-        недели, месяца и серии недель учитывается лучший результат.
-      </Text>
     </>
   );
 }

@@ -34,12 +34,16 @@ export function RecentRides({ ownerId }: { ownerId: string }) {
           <Text style={sheet.linkText}>Вся история →</Text>
         </Pressable>
       </View>
-      {busy ? (
-        <View style={sheet.busy}>
-          <ActivityIndicator size="small" color={COLORS.textSecondary} />
-          <Text style={TYPE.caption}>{hasRides ? 'Обновляем поездки…' : 'Загружаем поездки…'}</Text>
-        </View>
-      ) : null}
+      <View style={sheet.busy}>
+        {busy ? (
+          <>
+            <ActivityIndicator size="small" color={COLORS.textSecondary} />
+            <Text style={TYPE.caption}>
+              {hasRides ? 'Обновляем поездки…' : 'Загружаем поездки…'}
+            </Text>
+          </>
+        ) : null}
+      </View>
       {failed ? (
         <View style={sheet.message}>
           <Text accessibilityRole="alert" style={sheet.reason}>
@@ -80,7 +84,14 @@ const sheet = StyleSheet.create({
   link: { minHeight: TARGET.least, justifyContent: 'center' },
   pressed: { opacity: OPACITY.pressed },
   linkText: { ...TYPE.strong, color: COLORS.accent },
-  busy: { flexDirection: 'row', alignItems: 'center', gap: SPACE.s },
+  // Keeps its place, so that the rides stay where they are when they have been updated.
+  busy: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: SPACE.s,
+    minHeight: 20,
+    marginTop: -SPACE.m,
+  },
   message: { gap: SPACE.m },
   reason: { ...TYPE.body, color: COLORS.warning },
   empty: { ...TYPE.body, color: COLORS.textSecondary },
