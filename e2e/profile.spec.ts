@@ -5,6 +5,9 @@ import { openApp, type OpenApp } from './openApp';
 
 /* A rider changes their profile in the forest, leaves, and finishes it at home. */
 
+/** All that a phone without a network can't reach; the page itself is the installed app. */
+const SERVICES = /\/(api|auth|realtime|rest|storage)\//;
+
 let app: OpenApp;
 before(async () => {
   app = await openApp();
@@ -20,12 +23,11 @@ test('what is typed without a network waits on the device until it can be saved'
   const { page, backend, riderId } = app;
   const press = (name: string) => page.getByRole('button', { name, exact: true }).click();
   const name = page.getByRole('textbox', { name: 'Имя или ник' });
-  const saves = /\/rest\/v1\/(profiles|social_preferences)/;
 
   await page.goto(`${backend.url}/profile`);
   await press('Редактировать');
   await name.waitFor();
-  await page.route(saves, (route) => route.abort());
+  await page.route(SERVICES, (route) => route.abort());
   await name.fill('Мария Лесная');
   await page.getByText('Не удалось сохранить изменения.').waitFor();
   await press('Назад');
@@ -33,7 +35,8 @@ test('what is typed without a network waits on the device until it can be saved'
   await press('Назад');
   await press('Выйти с черновиком');
   await press('Редактировать');
-  await page.unroute(saves);
+  await page.getByText('Восстановлены несохранённые изменения.').waitFor();
+  await page.unroute(SERVICES);
   await press('Сохранить восстановленные изменения');
   await page.getByText('Изменения сохранены', { exact: true }).waitFor();
   await press('Назад');

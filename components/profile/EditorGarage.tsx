@@ -14,7 +14,7 @@ interface EditorGarageProps {
   disabled: boolean;
   onAdd: () => void;
   onDiscard: (id: string) => void;
-  onSaved: () => void;
+  onSaved: (id: string) => void;
 }
 
 export function EditorGarage({
@@ -41,7 +41,7 @@ export function EditorGarage({
           key={motorcycle.id}
           initial={motorcycle}
           owner={owner}
-          onSaved={onSaved}
+          onSaved={() => onSaved(motorcycle.id)}
           onDiscard={isBlankMotorcycle(motorcycle) ? () => onDiscard(motorcycle.id) : undefined}
         />
       ))}

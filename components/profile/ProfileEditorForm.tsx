@@ -110,7 +110,7 @@ export function ProfileEditorForm({ owner }: { owner: string }) {
             disabled={busy}
             onAdd={editor.addMotorcycle}
             onDiscard={editor.discardMotorcycle}
-            onSaved={() => void editor.refreshMotorcycles()}
+            onSaved={(id) => void editor.refreshMotorcycles(id)}
           />
         </Section>
       </KeyboardForm>

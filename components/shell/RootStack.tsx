@@ -29,7 +29,12 @@ const SCREENS: readonly {
   { name: 'rider/[id]', options: { headerShown: true, title: 'Райдер' } },
   { name: 'event/[id]', singular: true },
   { name: 'race/[id]', singular: true, options: { headerShown: true, title: 'Гонка' } },
-  { name: 'profile/edit', options: { headerShown: true, title: 'Редактировать профиль' } },
+  {
+    name: 'profile/edit',
+    // The garage opens it too: a second editor would write over what the first one saved.
+    singular: true,
+    options: { headerShown: true, title: 'Редактировать профиль' },
+  },
   { name: 'motorcycle/add', options: { headerShown: true, title: 'Добавить мотоцикл' } },
   { name: 'garage-bike/[motorcycleId]', options: { headerShown: true, title: 'Мотоцикл' } },
   { name: 'garage', options: { headerShown: true, title: 'Гараж' } },

@@ -22,6 +22,22 @@ export function createGarageActions(
     if (form) setState({ form: { ...form, motorcycles: change(form.motorcycles) } });
   }
 
+  const storedMotorcycles = () =>
+    useAuthStore.getState().motorcycles.filter(({ profile_id }) => profile_id === owner);
+
+  /** Takes over the stored list; cards that were only added stay. */
+  function adoptStored(): void {
+    if (!isCurrent()) return;
+    const stored = storedMotorcycles();
+    changeList((listed) => [
+      ...listed.flatMap((motorcycle) => {
+        const current = stored.find(({ id }) => id === motorcycle.id);
+        return current ?? (isBlankMotorcycle(motorcycle) ? motorcycle : []);
+      }),
+      ...stored.filter(({ id }) => !listed.some((motorcycle) => motorcycle.id === id)),
+    ]);
+  }
+
   return {
     addMotorcycle(): void {
       changeList((motorcycles) => [
@@ -44,23 +60,25 @@ export function createGarageActions(
       changeList((motorcycles) => motorcycles.filter((motorcycle) => motorcycle.id !== id));
     },
 
+    /** The garage behind the editor changes the list as well. Returns the end of it. */
+    followMotorcycles(): () => void {
+      return useAuthStore.subscribe((state, previous) => {
+        if (state.motorcycles !== previous.motorcycles) adoptStored();
+      });
+    },
+
     /** After a card's save, which may have taken the mark of the primary one from another. */
-    async refreshMotorcycles(): Promise<void> {
-      try {
-        await useAuthStore.getState().fetchMotorcycles();
-      } catch {
+    async refreshMotorcycles(savedId: string): Promise<void> {
+      await useAuthStore
+        .getState()
+        .fetchMotorcycles()
+        .catch(() => {});
+      // A failed read leaves the old list.
+      if (isCurrent() && !storedMotorcycles().some(({ id }) => id === savedId)) {
         setState({
           status: 'Мотоцикл сохранён. Не удалось обновить список; откройте профиль заново',
         });
-        return;
       }
-      if (!isCurrent()) return;
-      const stored = new Map(
-        useAuthStore.getState().motorcycles.map((motorcycle) => [motorcycle.id, motorcycle]),
-      );
-      changeList((motorcycles) =>
-        motorcycles.map((motorcycle) => stored.get(motorcycle.id) ?? motorcycle),
-      );
     },
   };
 }

@@ -1,5 +1,6 @@
 import { useAuthStore, type Profile } from '@/lib/account/authStore';
-import { getRider, saveRider } from '@/lib/account/riderApi';
+import { getRider, saveMotorcycle, saveRider } from '@/lib/account/riderApi';
+import { randomUuid } from '@/lib/platform/crypto';
 import { startTestBackend, type TestBackend, type TestRider } from '@/test/backend';
 import { resetDevice } from '@/test/device';
 import { eventually } from '@/test/eventually';
@@ -180,4 +181,32 @@ test('a photo is saved at once and beside the texts', async () => {
   jest.restoreAllMocks();
   await editor.removeAvatar();
   await expect(getRider(misha.id)).resolves.toMatchObject({ avatar_url: null });
+});
+
+test('the list of motorcycles follows the garage and keeps the card that is being filled in', async () => {
+  const motorcycle = (id: string, model: string) =>
+    saveMotorcycle(misha.id, {
+      id,
+      brand: 'KTM',
+      model,
+      engine_kind: 'combustion',
+      engine_cc: 300,
+      is_primary: true,
+    });
+  const models = () => editor.store.getState().form?.motorcycles.map(({ model }) => model);
+  const first = randomUuid();
+  await motorcycle(first, '300 EXC');
+  const editor = await openEditor();
+  editor.addMotorcycle();
+  await motorcycle(randomUuid(), '250 SX');
+  await useAuthStore.getState().fetchMotorcycles();
+  expect(models()).toEqual(['300 EXC', '', '250 SX']);
+  expect(editor.store.getState().form?.motorcycles[0]?.is_primary).toBe(false);
+
+  const { id } = editor.store.getState().form!.motorcycles[1]!;
+  await editor.refreshMotorcycles(id);
+  expect(editor.store.getState().status).toMatch(/^Мотоцикл сохранён\. Не удалось обновить/);
+  await motorcycle(id, '350 EXC-F');
+  await editor.refreshMotorcycles(id);
+  expect(models()).toEqual(['300 EXC', '350 EXC-F', '250 SX']);
 });

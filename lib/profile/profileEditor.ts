@@ -264,6 +264,8 @@ export function createProfileEditor(owner: string) {
     });
   }
 
+  const { followMotorcycles, ...garage } = createGarageActions(owner, isCurrent, store);
+
   return {
     store,
     isCurrent,
@@ -271,9 +273,11 @@ export function createProfileEditor(owner: string) {
     /** Loads the profile. Returns the end of the editor, which saves what is still pending. */
     open(): () => void {
       isOpen = true;
+      const unfollow = followMotorcycles();
       void load();
       return () => {
         isOpen = false;
+        unfollow();
         cancelAutosave();
         saveByItself();
       };
@@ -310,7 +314,7 @@ export function createProfileEditor(owner: string) {
     },
 
     ...createAvatarActions(owner, isCurrent, store),
-    ...createGarageActions(owner, isCurrent, store),
+    ...garage,
   };
 }
 
