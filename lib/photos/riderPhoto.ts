@@ -1,7 +1,8 @@
 import { supabase } from '@/lib/backend/client';
 import { randomUuid } from '@/lib/platform/crypto';
-import { encodeJpeg, measureImage, pickImage, type PickedImage } from '@/lib/platform/images';
+import { encodeJpeg, pickImage } from '@/lib/platform/images';
 
+import { decodeBase64, scaledTo, withSize } from './photoEncoding';
 import { sanitizeJpeg, type SanitizedJpeg } from './sanitizeJpeg';
 
 export type PhotoPurpose = 'photo' | 'avatar' | 'guide';
@@ -26,22 +27,6 @@ const PRESETS: Record<PhotoPurpose, Preset> = {
     maxBytes: 614_400,
   },
 };
-
-function decodeBase64(base64: string): Uint8Array {
-  return Uint8Array.from(atob(base64), (character) => character.charCodeAt(0));
-}
-
-async function withSize(image: PickedImage): Promise<PickedImage> {
-  const measured = image.width > 0 && image.height > 0 ? image : await measureImage(image.uri);
-  const { width, height } = measured;
-  if (!(width > 0 && height > 0)) throw new Error('Не удалось определить размер фото');
-  return { uri: image.uri, width, height };
-}
-
-function scaledTo(longestSide: number, { width, height }: PickedImage) {
-  if (Math.max(width, height) <= longestSide) return {};
-  return width >= height ? { width: longestSide } : { height: longestSide };
-}
 
 /** Lets the rider pick an image; null when they leave without one. Fails with a message. */
 export async function pickRiderPhoto(
