@@ -1,6 +1,6 @@
 import { router } from 'expo-router';
 import { useState } from 'react';
-import { FlatList, RefreshControl, StyleSheet, View } from 'react-native';
+import { FlatList, RefreshControl, StyleSheet } from 'react-native';
 
 import { CatalogUpdateNotice } from '@/components/catalogs/CatalogUpdateNotice';
 import { RaceCard } from '@/components/races/RaceCard';
@@ -36,7 +36,6 @@ export function EventsScreen() {
           text="Здесь появятся анонсы мотокросса и эндуро с датами, местом и программой."
         />
       }
-      ItemSeparatorComponent={Gap}
       refreshControl={
         <RefreshControl
           refreshing={refreshing}
@@ -51,18 +50,16 @@ export function EventsScreen() {
   );
 }
 
-function Gap() {
-  return <View style={sheet.gap} />;
-}
-
 const sheet = StyleSheet.create({
   screen: { flex: 1, backgroundColor: COLORS.background },
   page: {
     width: '100%',
     maxWidth: CONTENT_MAX_WIDTH,
     alignSelf: 'center',
-    padding: SCREEN_EDGE,
+    gap: SPACE.m,
+    paddingHorizontal: SCREEN_EDGE,
+    // The header takes a gap even while it has nothing to say.
+    paddingTop: SCREEN_EDGE - SPACE.m,
     paddingBottom: SPACE.xxl,
   },
-  gap: { height: SPACE.m },
 });

@@ -86,7 +86,7 @@ export function PosterAttempt({ race, variant, onExpand }: PosterAttemptProps) {
 
 function frameStyle(variant: PosterVariant, hasPoster: boolean) {
   if (variant === 'card') return sheet.card;
-  if (variant === 'fullscreen') return sheet.fill;
+  if (variant === 'fullscreen') return sheet.fullscreen;
   return hasPoster ? sheet.detail : sheet.detailWithout;
 }
 
@@ -96,6 +96,7 @@ const sheet = StyleSheet.create({
   card: { height: 126 },
   detail: { height: 300 },
   detailWithout: { minHeight: 184 },
+  fullscreen: { flex: 1, backgroundColor: COLORS.background },
   fill: { flex: 1 },
   column: { gap: SPACE.s },
   hidden: { opacity: 0 },

@@ -155,7 +155,7 @@ const sheet = StyleSheet.create({
     maxWidth: CONTENT_MAX_WIDTH,
     alignSelf: 'center',
     paddingHorizontal: SCREEN_EDGE,
-    paddingTop: SPACE.l,
+    paddingTop: SPACE.s,
     gap: SPACE.xl,
   },
   kind: { ...TYPE.strong, color: COLORS.accent, marginBottom: SPACE.xs },

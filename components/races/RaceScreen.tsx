@@ -23,11 +23,7 @@ export function RaceScreen() {
   const { id, refresh } = useLocalSearchParams<{ id: string; refresh?: string }>();
   const raceId = typeof id === 'string' ? id : '';
   const race = useCatalogs(() => getRace(raceId));
-  const [refreshing, setRefreshing] = useState(false);
-  const [refreshKey, setRefreshKey] = useState(0);
-  const [linkError, setLinkError] = useState('');
   const seenRefresh = useRef('');
-  useRaceLocation(race, refreshKey);
 
   useFocusEffect(
     useCallback(() => {
@@ -37,6 +33,26 @@ export function RaceScreen() {
       void refreshCatalogs(isNew || !getRace(raceId), ['races']);
     }, [raceId, refresh]),
   );
+
+  // The next race opens in the same screen, but at its own top.
+  if (race) return <RacePage key={race.id} race={race} />;
+  return (
+    <View style={sheet.missing}>
+      <EmptyState
+        icon="flag"
+        title="Анонс не найден"
+        text="В этой версии каталога нет такой гонки."
+        action={{ title: 'К событиям', onPress: () => router.replace('/(tabs)/events') }}
+      />
+    </View>
+  );
+}
+
+function RacePage({ race }: { race: Race }) {
+  const [refreshing, setRefreshing] = useState(false);
+  const [refreshKey, setRefreshKey] = useState(0);
+  const [linkError, setLinkError] = useState('');
+  useRaceLocation(race, refreshKey);
 
   const reload = async () => {
     if (refreshing) return;
@@ -54,19 +70,6 @@ export function RaceScreen() {
       setLinkError(linkFailure(url));
     }
   };
-
-  if (!race) {
-    return (
-      <View style={sheet.missing}>
-        <EmptyState
-          icon="flag"
-          title="Анонс не найден"
-          text="В этой версии каталога нет такой гонки."
-          action={{ title: 'К событиям', onPress: () => router.replace('/(tabs)/events') }}
-        />
-      </View>
-    );
-  }
   return (
     <View style={sheet.screen}>
       <View style={sheet.notices}>
@@ -122,6 +125,7 @@ const sheet = StyleSheet.create({
     maxWidth: CONTENT_MAX_WIDTH,
     alignSelf: 'center',
     paddingHorizontal: SCREEN_EDGE,
+    paddingTop: SPACE.s,
     gap: SPACE.s,
   },
   linkError: { ...TYPE.body, paddingVertical: SPACE.s, color: '#FFABA4' },

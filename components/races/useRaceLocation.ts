@@ -6,11 +6,11 @@ import { refreshRaceLocations } from '@/lib/races/raceCatalog';
 import { findRaceLocality } from '@/lib/races/raceGeocoder';
 
 /** Looks for the town of a race without a point. What is found comes with the catalog's race. */
-export function useRaceLocation(race: Race | undefined, refreshKey: number): void {
-  const { id, city, region, country_code: country, coordinates } = race ?? {};
+export function useRaceLocation(race: Race, refreshKey: number): void {
+  const { id, city, region, country_code: country, coordinates } = race;
   const isPlaced = !!coordinates;
   useEffect(() => {
-    if (!country || isPlaced || !city || !region) return undefined;
+    if (isPlaced || !city || !region) return undefined;
     let isShown = true;
     findRaceLocality(city, region, country)
       .then((point) => {

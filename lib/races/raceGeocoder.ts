@@ -77,12 +77,12 @@ function isDegrees(value: unknown, limit: number): value is number {
 }
 
 /** The one town of that name and region in an answer of the search. */
-export function parseLocality(
+function parseLocality(
   body: unknown,
   city: string,
   sourceUrl: string,
-  countryCode: RaceCountry = 'RU',
-  region?: string,
+  countryCode: RaceCountry,
+  region: string,
 ): RaceCoordinates | null {
   const results = isRecord(body) ? body.results : null;
   if (!Array.isArray(results) || results.length >= MOST_RESULTS) return null;
@@ -95,7 +95,8 @@ export function parseLocality(
       plain(foundName) === name &&
       typeof kind === 'string' &&
       kind.startsWith('PPL') &&
-      (region === undefined || (typeof admin1 === 'string' && sameRaceRegion(region, admin1)));
+      typeof admin1 === 'string' &&
+      sameRaceRegion(region, admin1);
     return isTown && isDegrees(latitude, 90) && isDegrees(longitude, 180)
       ? [{ latitude, longitude, precision: 'locality', source_url: sourceUrl }]
       : [];

@@ -2,7 +2,7 @@ import { setWallTime } from '@/test/platform/clock';
 import { raceRecord } from '@/test/races';
 
 import { filterRaces, raceDayCounts, type RaceFilters } from './filterRaces';
-import { raceDateLabel, raceLocationLabel } from './raceLabels';
+import { raceDateLabel, raceLocationLabel, raceMonthLabel } from './raceLabels';
 import { safeRaceExternalUrl } from './raceLinks';
 import { raceDays, scheduleDate } from './raceSchedule';
 import { raceWeekend, weekendRaceAvailable } from './raceWeekend';
@@ -114,4 +114,5 @@ it('orders the programme by day and time, and has days without one', () => {
     ['2026-11-01'],
   ]);
   expect(scheduleDate('2026-10-31')).toBe('сб, 31 октября');
+  expect(raceMonthLabel('2026-10')).toBe('Октябрь 2026');
 });

@@ -28,6 +28,12 @@ const TRIALS: readonly Trial[] = [
     city: 'Ковров',
     region: 'Владимирская область',
     place: 'Мотокроссовая трасса к югу от города',
+    coordinates: {
+      latitude: 56.32973,
+      longitude: 41.28529,
+      precision: 'published_pin',
+      source_url: '',
+    },
     start: 0,
     days: 2,
     summary: `Два дня мотокросса: в субботу тренировки и квалификация, в воскресенье по два заезда в каждом классе. ${NOTE}`,
@@ -133,7 +139,6 @@ function raceOf(trial: Trial, index: number, saturdayMs: number, now: string): R
     ends_at: null,
     timezone: null,
     place: null,
-    coordinates: null,
     organizer: null,
     source_url: source,
     source_name: 'Пробные данные VELQ',
@@ -160,6 +165,7 @@ function raceOf(trial: Trial, index: number, saturdayMs: number, now: string): R
     poster: posterName
       ? { url: `${SITE}/posters/${posterName}.jpg`, caption: trial.title, source_url: source }
       : null,
+    coordinates: trial.coordinates ? withSource(trial.coordinates, source) : null,
     contacts: (trial.contacts ?? []).map((contact) => withSource(contact, source)),
     entry_fee: trial.entry_fee ? withSource(trial.entry_fee, source) : null,
     ...(cancellation && {
