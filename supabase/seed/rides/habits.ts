@@ -35,8 +35,6 @@ interface Habit {
   missed?: readonly number[];
   /** Around 1; more is faster. */
   skill: number;
-  /** Between two points of a track. */
-  everySeconds: number;
   /** Came back from this one just before the seeding. */
   today?: Way;
   /** `day` counts from Monday, `hour` in Moscow; the ways take turns. */
@@ -49,7 +47,6 @@ const HABITS: readonly Habit[] = [
     weeks: 27,
     missed: [11, 20],
     skill: 1,
-    everySeconds: 2,
     today: GARBOLOVO,
     outings: [
       { day: 2, hour: 18.5, everyWeeks: 2, ways: [YUKKI, BUGRY] },
@@ -66,7 +63,6 @@ const HABITS: readonly Habit[] = [
     rider: 2,
     weeks: 12,
     skill: 1.2,
-    everySeconds: 6,
     outings: [
       { day: 3, hour: 17.8, everyWeeks: 2, ways: [GARBOLOVO] },
       { day: 6, hour: 9.5, everyWeeks: 1, ways: [GARBOLOVO, MGA] },
@@ -77,14 +73,12 @@ const HABITS: readonly Habit[] = [
     weeks: 14,
     missed: [5],
     skill: 1.15,
-    everySeconds: 6,
     outings: [{ day: 5, hour: 9, everyWeeks: 1, ways: [TO_THE_NORTH, GARBOLOVO, VESHCHEVO] }],
   },
   {
     rider: 4,
     weeks: 5,
     skill: 0.75,
-    everySeconds: 6,
     outings: [{ day: 6, hour: 13, everyWeeks: 1, ways: [BUGRY] }],
   },
   {
@@ -92,21 +86,18 @@ const HABITS: readonly Habit[] = [
     weeks: 10,
     missed: [3, 4],
     skill: 1,
-    everySeconds: 6,
     outings: [{ day: 5, hour: 12.4, everyWeeks: 1, ways: [YUKKI, VYRITSA] }],
   },
   {
     rider: 6,
     weeks: 11,
     skill: 1.05,
-    everySeconds: 6,
     outings: [{ day: 5, hour: 10.7, everyWeeks: 1, ways: [VESHCHEVO] }],
   },
   {
     rider: 7,
     weeks: 8,
     skill: 1.25,
-    everySeconds: 6,
     outings: [
       { day: 1, hour: 18, everyWeeks: 1, ways: [BUGRY] },
       { day: 3, hour: 18, everyWeeks: 1, ways: [YUKKI] },
@@ -116,12 +107,13 @@ const HABITS: readonly Habit[] = [
     rider: 8,
     weeks: 6,
     skill: 0.7,
-    everySeconds: 6,
     outings: [{ day: 6, hour: 12, everyWeeks: 2, ways: [LARIONOVO] }],
   },
 ];
 
-export interface Outing extends Pick<Habit, 'rider' | 'skill' | 'everySeconds'> {
+export interface Outing extends Pick<Habit, 'rider' | 'skill'> {
+  /** Between two points of the track. */
+  everySeconds: number;
   /** The same for the same outing, however many others there are. */
   number: number;
   way: Way;
@@ -137,13 +129,25 @@ const MONDAY = 4 * DAY - 3 * HOUR;
 /** By then everybody is back. */
 const LONGEST = 8 * HOUR;
 
+/** A newcomer waits for every point, and looks closely at the demo rider's latest rides only. */
+function pointInterval(rider: number, week: number, way: Way): number {
+  if (rider === 1 && week < 4) return 2;
+  return way.kind === 'laps' ? 4 : 8;
+}
+
 /** All rides up to now. */
 export function outingsUntil(nowMs: number): Outing[] {
   const thisMonday = Math.floor((nowMs - MONDAY) / WEEK) * WEEK + MONDAY;
   const rides: Outing[] = [];
   for (const { weeks, missed = [], today, outings, ...rider } of HABITS) {
     const add = (week: number, place: number, way: Way, startMs: number | null) =>
-      rides.push({ ...rider, number: rider.rider * 1000 + week * 10 + place, way, startMs });
+      rides.push({
+        ...rider,
+        number: rider.rider * 1000 + week * 10 + place,
+        everySeconds: pointInterval(rider.rider, week, way),
+        way,
+        startMs,
+      });
     if (today) add(0, 9, today, null);
     for (let week = 0; week < weeks; week += 1) {
       outings.forEach(({ day, hour, everyWeeks, ways }, place) => {
