@@ -19,6 +19,9 @@ import { groundPattern } from './groundPattern';
 import { loadedMapLibrary, loadMapLibrary, type MapLibrary } from './mapLibrary';
 import type { MapState, MapViewProps } from './mapProps';
 
+/** What phones have: a picture from a desktop's screen is to be as sharp. */
+const SNAP_PIXEL_RATIO = 3;
+
 /** Null in a browser that can't draw maps. */
 function createMap(library: MapLibrary, container: HTMLElement): MapLibreMap | null {
   try {
@@ -182,8 +185,13 @@ export function MapView({
       takeSnap: () =>
         new Promise((resolve, reject) => {
           if (!map) return reject(new Error('The map is gone'));
+          const pixelRatio = map.getPixelRatio();
           // The picture can only be read while its frame is being drawn.
-          void map.once('render', () => resolve(map.getCanvas().toDataURL('image/png')));
+          void map.once('idle', () => {
+            resolve(map.getCanvas().toDataURL('image/png'));
+            map.setPixelRatio(pixelRatio);
+          });
+          map.setPixelRatio(Math.max(pixelRatio, SNAP_PIXEL_RATIO));
           map.triggerRepaint();
         }),
     }),

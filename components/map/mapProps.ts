@@ -33,7 +33,7 @@ export type OrnamentPosition =
   | { top: number; right: number };
 
 export interface MapViewRef {
-  /** A picture of the map as it is now, as a PNG data URI, in device pixels. */
+  /** A picture of the map as it is now, as a PNG data URI, as sharp as a phone's screen. */
   takeSnap(): Promise<string>;
 }
 
@@ -46,6 +46,8 @@ export interface MapViewProps {
   zoomEnabled?: boolean;
   rotateEnabled?: boolean;
   pitchEnabled?: boolean;
+  /** On the phone, a page that scrolls around the map leaves the map's gestures alone. */
+  requestDisallowInterceptTouchEvent?: boolean;
   /** Off only where the same credit stands beside the map. */
   attributionEnabled?: boolean;
   attributionPosition?: OrnamentPosition;

@@ -9,14 +9,23 @@ export interface ChoiceProps {
   disabled?: boolean;
   /** Several of the group can be chosen at once. */
   many?: boolean;
+  /** Where the label alone doesn't say enough without what stands around it. */
+  accessibilityLabel?: string;
 }
 
 /** One pill of a group of choices. */
-export function Choice({ label, selected, onPress, disabled = false, many = false }: ChoiceProps) {
+export function Choice({
+  label,
+  selected,
+  onPress,
+  disabled = false,
+  many = false,
+  accessibilityLabel = label,
+}: ChoiceProps) {
   return (
     <Pressable
       accessibilityRole={many ? 'checkbox' : 'radio'}
-      accessibilityLabel={label}
+      accessibilityLabel={accessibilityLabel}
       accessibilityState={{ checked: selected, disabled }}
       aria-checked={selected}
       disabled={disabled}

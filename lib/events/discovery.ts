@@ -1,5 +1,8 @@
-import type { GeoPoint } from '@/lib/map/coordinate';
+import { isOnEarth, type GeoPoint } from '@/lib/map/coordinate';
 import type { MapItem } from '@/lib/map/mapItems';
+import type { Race } from '@/lib/races/race';
+import { disciplineLabel, raceDateLabel } from '@/lib/races/raceLabels';
+import { isRaceHttpsUrl } from '@/lib/races/raceLinks';
 
 interface DiscoveryFields {
   /** "race:<id>" or "event:<id>". */
@@ -25,7 +28,7 @@ interface DiscoveryFields {
 export type DiscoveryItem =
   | (DiscoveryFields & {
       source: 'race';
-      race: { id: string; country_code: string };
+      race: Race;
       country: string;
     })
   | (DiscoveryFields & {
@@ -34,15 +37,37 @@ export type DiscoveryItem =
       country?: undefined;
     });
 
-/** The app knows no races and no events yet: there are no records to hand over, and no items. */
-export function buildDiscoveryItems(
-  _races: readonly never[],
-  _events: readonly never[],
-): DiscoveryItem[] {
-  return [];
+function raceItem(race: Race): DiscoveryItem {
+  const { coordinates: point } = race;
+  return {
+    source: 'race',
+    race,
+    key: `race:${race.id}`,
+    kind: 'race',
+    title: race.title,
+    day: race.start_date,
+    endDay: race.end_date,
+    country: race.country_code,
+    city: race.city ?? '',
+    region: race.region ?? '',
+    place: race.place ?? '',
+    discipline: race.discipline.endsWith('enduro') ? 'enduro' : 'mx',
+    cancelled: race.status === 'cancelled',
+    point: point && isOnEarth(point) ? point : undefined,
+    approximate: point?.precision !== 'published_pin',
+  };
 }
 
-function localDay(time: Date): string {
+/** Riders can't organise events in the app yet: there are no such records to hand over. */
+export function buildDiscoveryItems(
+  races: readonly Race[],
+  _events: readonly never[],
+): DiscoveryItem[] {
+  return [...new Map(races.map((race) => [race.id, raceItem(race)])).values()];
+}
+
+/** The device's day, YYYY-MM-DD. */
+export function localDay(time: Date): string {
   const [month, day] = [time.getMonth() + 1, time.getDate()].map((n) => `${n}`.padStart(2, '0'));
   return `${time.getFullYear()}-${month}-${day}`;
 }
@@ -51,8 +76,7 @@ export function itemIsPast(item: DiscoveryItem, now: Date): boolean {
   return item.endTime === undefined ? item.endDay < localDay(now) : item.endTime <= now.getTime();
 }
 
-const dayText = (day: string) =>
-  new Date(day).toLocaleDateString('ru', { day: 'numeric', month: 'long', timeZone: 'UTC' });
+const DISCIPLINES = { mx: 'Мотокросс', enduro: 'Эндуро' };
 
 /** The markers of the items that have a point. */
 export function discoveryMapItems(items: readonly DiscoveryItem[]): MapItem[] {
@@ -60,8 +84,10 @@ export function discoveryMapItems(items: readonly DiscoveryItem[]): MapItem[] {
     if (!item.point) return [];
     const id = item.source === 'race' ? item.race.id : item.event.id;
     const where = [...new Set([item.city, item.region])].filter(Boolean).join(', ');
-    const days = [...new Set([item.day, item.endDay])].map(dayText).join(' — ');
-    const discipline = item.discipline === 'mx' ? 'Мотокросс' : 'Эндуро';
+    const days = raceDateLabel({ start_date: item.day, end_date: item.endDay });
+    const poster = item.source === 'race' ? item.race.poster?.url : undefined;
+    const discipline =
+      item.source === 'race' ? disciplineLabel(item.race.discipline) : DISCIPLINES[item.discipline];
     return {
       key: item.key,
       id,
@@ -71,6 +97,7 @@ export function discoveryMapItems(items: readonly DiscoveryItem[]): MapItem[] {
       meta: `${item.cancelled ? 'Отменено · ' : ''}${discipline} · ${days}`,
       coordinate: [item.point.longitude, item.point.latitude],
       href: `/${item.source}/${id}`,
+      posterUrl: isRaceHttpsUrl(poster) ? poster : undefined,
     };
   });
 }

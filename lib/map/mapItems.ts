@@ -1,6 +1,6 @@
-import { PLACE_CATEGORIES, type Place, type PlaceCategory } from '@/lib/places/place';
+import type { PlaceCategory } from '@/lib/places/place';
 
-import { isOnEarth, type Coordinate } from './coordinate';
+import { isOnEarth, type Coordinate, type MapBounds } from './coordinate';
 
 export type MapCategory = 'search' | 'race' | 'event' | 'rider' | 'place';
 
@@ -22,61 +22,32 @@ export interface MapItem {
   placeCategory?: PlaceCategory;
 }
 
-export interface MapFilters {
-  categories: Record<MapCategory, boolean>;
-}
-
-/** A fresh copy: the caller may change it. */
-export function resetMapFilters(): MapFilters {
-  return { categories: { search: true, race: true, event: true, rider: true, place: true } };
-}
-
-/** Address and region in one line; said once where they are the same. */
-function locationLabel(texts: (string | null)[]): string {
-  const spellings = new Map<string, string>();
-  for (const text of texts) {
-    if (!text?.trim()) continue;
-    spellings.set(text.toLowerCase().replaceAll('ё', 'е').trim(), text);
-  }
-  return [...spellings.values()].join(', ');
-}
-
-function placeItem(place: Place, category: PlaceCategory): MapItem {
-  return {
-    key: `place:${place.id}`,
-    id: place.id,
-    category: 'place',
-    title: place.name,
-    subtitle: locationLabel([place.address, place.region]),
-    meta: '',
-    categoryLabel: place.categories.map((key) => PLACE_CATEGORIES[key].label).join(' · '),
-    color: PLACE_CATEGORIES[category].color,
-    placeCategory: category,
-    coordinate: [place.longitude, place.latitude],
-    href: { pathname: '/place/[id]', params: { id: place.id } },
-  };
-}
-
-/** The markers of the data under the filters, each place once. */
-export function buildMapItems(
-  data: { places?: readonly Place[] },
-  filters: MapFilters,
-  now = new Date(),
-): MapItem[] {
-  if (Number.isNaN(now.getTime()) || !filters.categories.place) return [];
-  const items = new Map<string, MapItem>();
-  for (const place of data.places ?? []) {
-    const [category] = place.categories;
-    if (category && isOnEarth(place) && !items.has(place.id)) {
-      items.set(place.id, placeItem(place, category));
-    }
-  }
-  return [...items.values()];
-}
+export const MAP_CATEGORIES: Readonly<Record<MapCategory, { label: string; color: string }>> = {
+  search: { label: 'Хотят кататься', color: '#55BC80' },
+  race: { label: 'Гонки', color: '#FF6B35' },
+  event: { label: 'Выезды', color: '#A78BFA' },
+  rider: { label: 'Райдеры', color: '#5AA9F5' },
+  place: { label: 'Места', color: '#FF6B35' },
+};
 
 export type MarkerIcon = Exclude<MapCategory, 'place'> | PlaceCategory;
 
 /** The name of an item's marker picture. */
 export function mapMarkerIcon({ category, placeCategory }: MapItem): MarkerIcon {
   return category === 'place' ? (placeCategory ?? 'track_unspecified') : category;
+}
+
+const isPosition = ([longitude, latitude]: Coordinate) => isOnEarth({ longitude, latitude });
+
+/** Whether the item lies in the visible area, which may reach across the antimeridian. */
+export function inMapViewport({ coordinate }: MapItem, bounds: MapBounds | null): boolean {
+  if (!isPosition(coordinate)) return false;
+  if (!bounds) return true;
+  const [[east, north], [west, south]] = [bounds.ne, bounds.sw];
+  if (!isPosition(bounds.ne) || !isPosition(bounds.sw) || south > north) return false;
+  const [longitude, latitude] = coordinate;
+  if (latitude < south || latitude > north) return false;
+  return west <= east
+    ? longitude >= west && longitude <= east
+    : longitude >= west || longitude <= east;
 }

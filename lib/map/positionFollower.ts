@@ -45,7 +45,8 @@ export function createPositionFollower(onPosition: (position: GeoPoint) => void)
 
   function cancel(): void {
     stopTimer();
-    store.setState({ locating: false });
+    // Called at every step of a gesture: nobody has to hear of it unless it changes something.
+    if (store.getState().locating) store.setState({ locating: false });
   }
 
   function deliver(): void {

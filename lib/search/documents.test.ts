@@ -1,5 +1,6 @@
 import type { DiscoveryItem } from '@/lib/events/discovery';
 import type { Place } from '@/lib/places/place';
+import type { Race } from '@/lib/races/race';
 import { placeWith } from '@/test/places';
 
 import { catalogDocuments, eventDocuments } from './documents';
@@ -62,7 +63,7 @@ const ride: DiscoveryItem = {
 const race: DiscoveryItem = {
   ...ride,
   source: 'race',
-  race: { id: '9', country_code: 'BY' },
+  race: { id: '9', country_code: 'BY' } as Race,
   country: 'BY',
   key: 'race:9',
   kind: 'race',

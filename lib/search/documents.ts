@@ -4,8 +4,9 @@ import {
   itemIsPast,
   type DiscoveryItem,
 } from '@/lib/events/discovery';
-import { buildMapItems, resetMapFilters } from '@/lib/map/mapItems';
+import { buildMapItems, resetMapFilters } from '@/lib/map/buildMapItems';
 import type { Place, PlaceCategory } from '@/lib/places/place';
+import type { Race } from '@/lib/races/race';
 
 import type { ScorableItem } from './score';
 import type { SearchDocument } from './searchDocument';
@@ -20,11 +21,14 @@ const CATEGORY_WORDS: Record<PlaceCategory, string[]> = {
   track_unspecified: ['трасса', 'трек'],
 };
 
-function placeDocuments(places: readonly Place[], now: Date): SearchDocument[] {
-  const filters = resetMapFilters();
-  filters.categories = { search: false, race: false, event: false, rider: false, place: true };
+const placeRecords = new WeakMap<readonly Place[], SearchDocument[]>();
+
+/** Made once for each catalog, since the search hangs its prepared texts on them. */
+function placeDocuments(places: readonly Place[]): SearchDocument[] {
+  const known = placeRecords.get(places);
+  if (known) return known;
   const byId = new Map(places.map((place) => [place.id, place]));
-  return buildMapItems({ places }, filters, now).map((item) => {
+  const records = buildMapItems({ places }, resetMapFilters()).map((item): SearchDocument => {
     const { aliases = [], categories = [] } = byId.get(item.id) ?? {};
     return {
       key: item.key,
@@ -38,6 +42,8 @@ function placeDocuments(places: readonly Place[], now: Date): SearchDocument[] {
       href: item.href,
     };
   });
+  placeRecords.set(places, records);
+  return records;
 }
 
 interface EventSearchText extends ScorableItem {
@@ -87,11 +93,11 @@ export function eventDocuments(items: readonly DiscoveryItem[]): SearchDocument[
  * keep the records: their prepared texts are kept with them.
  */
 export function catalogDocuments(
-  data: { places: readonly Place[]; races: readonly never[]; events: readonly never[] },
+  data: { places: readonly Place[]; races: readonly Race[]; events: readonly never[] },
   now: Date,
 ): SearchDocument[] {
   const coming = buildDiscoveryItems(data.races, data.events).filter(
     (item) => !itemIsPast(item, now),
   );
-  return [...placeDocuments(data.places, now), ...eventDocuments(coming)];
+  return [...placeDocuments(data.places), ...eventDocuments(coming)];
 }

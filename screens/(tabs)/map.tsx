@@ -1,1 +1,1 @@
-export { MapScreen as default } from '@/components/map/MapScreen';
+export { MapScreen as default } from '@/components/map/tab/MapScreen';

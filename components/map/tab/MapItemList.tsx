@@ -1,0 +1,171 @@
+import { memo } from 'react';
+import { ActivityIndicator, FlatList, Pressable, StyleSheet, Text, View } from 'react-native';
+
+import { Icon, type IconName } from '@/components/ui/Icon';
+import { EmptyState, ErrorState } from '@/components/ui/StateMessage';
+import { OPACITY, RADIUS, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
+import { COLORS } from '@/lib/config/palette';
+import type { MapItem } from '@/lib/map/mapItems';
+import { ItemIcon, itemLabel } from './ItemIcon';
+import type { ListState } from './MapListButton';
+
+interface MapItemListProps {
+  items: readonly MapItem[];
+  heading: string;
+  onSelect: (item: MapItem) => void;
+  /** Given where the list is one of places. */
+  onOpenPlaces?: () => void;
+  state: ListState;
+  onRetry: () => void;
+  onFilters: () => void;
+}
+
+/** The markers as a list: of the visible area, or of one group. */
+export function MapItemList({
+  items,
+  heading,
+  onSelect,
+  onOpenPlaces,
+  state,
+  onRetry,
+  onFilters,
+}: MapItemListProps) {
+  return (
+    <FlatList
+      data={items}
+      keyExtractor={({ key }) => key}
+      renderItem={({ item }) => <ItemRow item={item} onSelect={onSelect} />}
+      initialNumToRender={10}
+      maxToRenderPerBatch={10}
+      windowSize={7}
+      keyboardShouldPersistTaps="handled"
+      style={sheet.list}
+      contentContainerStyle={sheet.content}
+      ListHeaderComponent={
+        <View style={sheet.head}>
+          <Text style={TYPE.caption}>{heading}</Text>
+          {onOpenPlaces ? (
+            <Row
+              icon="place"
+              title="Каталог мест"
+              text="Сохранённые места и поиск рядом"
+              label="Открыть каталог мест"
+              onPress={onOpenPlaces}
+            />
+          ) : null}
+        </View>
+      }
+      ListEmptyComponent={<NothingHere state={state} onRetry={onRetry} onFilters={onFilters} />}
+    />
+  );
+}
+
+interface ItemRowProps {
+  item: MapItem;
+  onSelect: (item: MapItem) => void;
+}
+
+const ItemRow = memo(function ItemRow({ item, onSelect }: ItemRowProps) {
+  return (
+    <Pressable
+      accessibilityRole="button"
+      accessibilityLabel={`Показать на карте: ${item.title}`}
+      onPress={() => onSelect(item)}
+      style={({ pressed }) => [sheet.row, pressed && { opacity: OPACITY.pressed }]}
+    >
+      <ItemIcon item={item} />
+      <View style={sheet.texts}>
+        <Text style={sheet.label}>{itemLabel(item)}</Text>
+        <Text style={TYPE.title}>{item.title}</Text>
+        {item.subtitle ? <Text style={TYPE.caption}>{item.subtitle}</Text> : null}
+        {item.meta ? <Text style={TYPE.caption}>{item.meta}</Text> : null}
+      </View>
+      <Icon name="chevron" size={20} color={COLORS.textSecondary} />
+    </Pressable>
+  );
+});
+
+interface RowProps {
+  icon: IconName;
+  title: string;
+  text: string;
+  label: string;
+  onPress: () => void;
+}
+
+function Row({ icon, title, text, label, onPress }: RowProps) {
+  return (
+    <Pressable
+      accessibilityRole="button"
+      accessibilityLabel={label}
+      onPress={onPress}
+      style={({ pressed }) => [sheet.link, pressed && { opacity: OPACITY.pressed }]}
+    >
+      <Icon name={icon} color={COLORS.accent} />
+      <View style={sheet.texts}>
+        <Text style={TYPE.strong}>{title}</Text>
+        <Text style={TYPE.caption}>{text}</Text>
+      </View>
+      <Icon name="chevron" size={20} color={COLORS.textSecondary} />
+    </Pressable>
+  );
+}
+
+function emptyText({ allMatchingCount, mode }: ListState): string {
+  if (allMatchingCount > 0) return 'Вернитесь на карту и посмотрите другую область.';
+  return mode === 'saved'
+    ? 'Здесь появятся сохранённые вами объекты. Завершённые события на карте не показываются.'
+    : 'Измените фильтры или поисковый запрос.';
+}
+
+function NothingHere({
+  state,
+  onRetry,
+  onFilters,
+}: Pick<MapItemListProps, 'state' | 'onRetry' | 'onFilters'>) {
+  if (state.loading) {
+    return (
+      <View style={sheet.loading}>
+        <ActivityIndicator color={COLORS.accent} />
+        <Text style={TYPE.body}>Загружаем объекты…</Text>
+      </View>
+    );
+  }
+  if (state.error) return <ErrorState text={state.error} onRetry={onRetry} />;
+  return (
+    <EmptyState
+      icon="map"
+      title="В этой области ничего нет"
+      text={emptyText(state)}
+      action={{ title: 'Изменить фильтры', onPress: onFilters }}
+    />
+  );
+}
+
+const sheet = StyleSheet.create({
+  list: { flexGrow: 0, flexShrink: 1 },
+  content: { paddingHorizontal: SPACE.l, paddingBottom: SPACE.m },
+  head: { gap: SPACE.m, paddingBottom: SPACE.s },
+  row: {
+    minHeight: TARGET.ride,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: SPACE.m,
+    paddingVertical: SPACE.m,
+    borderTopWidth: StyleSheet.hairlineWidth,
+    borderTopColor: COLORS.border,
+  },
+  link: {
+    minHeight: TARGET.ride,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: SPACE.m,
+    paddingHorizontal: SPACE.l,
+    paddingVertical: SPACE.s,
+    borderRadius: RADIUS.card,
+    backgroundColor: COLORS.background,
+  },
+  texts: { flex: 1, minWidth: 0 },
+  label: { ...TYPE.caption, fontWeight: '600' },
+  loading: { alignItems: 'center', gap: SPACE.m, paddingVertical: SPACE.xxl },
+});

@@ -1,0 +1,85 @@
+import { ActivityIndicator, Pressable, StyleSheet, Text, View } from 'react-native';
+
+import { Icon } from '@/components/ui/Icon';
+import { OPACITY, SPACE, TYPE } from '@/components/ui/tokens';
+import { COLORS } from '@/lib/config/palette';
+import type { MapMode } from '@/lib/map/mapIntent';
+import { MAP_CONTROL_STYLE } from '@/components/map/mapControlStyle';
+
+export interface ListState {
+  mode: MapMode;
+  /** In the visible area … */
+  count: number;
+  /** … and anywhere. */
+  allMatchingCount: number;
+  loading: boolean;
+  error: string | null;
+}
+
+function titleOf({ loading, error, count }: ListState): string {
+  if (loading) return 'Обновляем карту…';
+  return error && count === 0 ? 'Объекты не загрузились' : `Список · ${count}`;
+}
+
+function hintOf({ loading, error, count, allMatchingCount, mode }: ListState): string {
+  if (loading) return 'Ищем выбранные объекты';
+  if (count > 0) return 'В видимой области';
+  if (error) return 'Откройте список, чтобы повторить';
+  if (allMatchingCount > 0) return 'Передвиньте карту или измените фильтры';
+  return mode === 'saved' ? 'Нет сохранённого по этим условиям' : 'Попробуйте изменить фильтры';
+}
+
+interface MapListButtonProps {
+  state: ListState;
+  compact: boolean;
+  onPress: () => void;
+}
+
+/** Says how much the map shows, and opens it as a list. */
+export function MapListButton({ state, compact, onPress }: MapListButtonProps) {
+  return (
+    <Pressable
+      accessibilityRole="button"
+      accessibilityLabel="Показать список объектов на карте"
+      accessibilityValue={{ text: `Объектов в этой области: ${state.count}` }}
+      onPress={onPress}
+      style={({ pressed }) => [
+        sheet.button,
+        compact && sheet.compact,
+        pressed && { opacity: OPACITY.pressed },
+      ]}
+    >
+      <View style={sheet.icon}>
+        {state.loading ? (
+          <ActivityIndicator size="small" color={COLORS.accent} />
+        ) : (
+          <Icon name="list" color={COLORS.accent} />
+        )}
+      </View>
+      <View style={sheet.texts}>
+        <Text maxFontSizeMultiplier={compact ? 1.6 : undefined} style={TYPE.title}>
+          {titleOf(state)}
+        </Text>
+        {compact ? null : <Text style={TYPE.caption}>{hintOf(state)}</Text>}
+      </View>
+      <Icon name="collapse" size={20} color={COLORS.textSecondary} />
+    </Pressable>
+  );
+}
+
+const sheet = StyleSheet.create({
+  button: {
+    ...MAP_CONTROL_STYLE,
+    width: 'auto',
+    height: 'auto',
+    minHeight: 76,
+    flexDirection: 'row',
+    gap: SPACE.m,
+    paddingHorizontal: SPACE.l,
+    paddingVertical: SPACE.s,
+    boxShadow: '0 4px 16px #0008',
+  },
+  compact: { minHeight: 52 },
+  icon: { width: 24 },
+  texts: { flex: 1, minWidth: 0 },
+});

@@ -1,0 +1,186 @@
+import {
+  PLACE_CATEGORIES,
+  primaryCategory,
+  type Place,
+  type PlaceCategory,
+  type PlaceFilter,
+} from '@/lib/places/place';
+import { canonicalPlaceId } from '@/lib/places/placeCatalog';
+import { placeMatcher } from '@/lib/places/placeSearch';
+import { isRaceHttpsUrl } from '@/lib/races/raceLinks';
+
+import { isOnEarth } from './coordinate';
+import type { MapItem } from './mapItems';
+
+export type DisciplineFilter = 'all' | 'mx' | 'enduro';
+
+export interface MapFilters {
+  categories: { search: boolean; rider: boolean; place: boolean };
+  query: string;
+  /** What tracks must serve. */
+  discipline: DisciplineFilter;
+  placeType: PlaceFilter;
+  savedPlacesOnly: boolean;
+}
+
+/** A rider who looks for company at a place. */
+export interface RideSearchPin {
+  owner_id: string;
+  name: string;
+  comment: string;
+  latitude: number;
+  longitude: number;
+  avatar_url: string | null;
+  expires_at: string;
+  ended_at: string | null;
+}
+
+/** A rider who shows the own position now. */
+export interface RiderPin {
+  id: string;
+  name: string;
+  avatarUrl: string | null;
+  lat: number;
+  lng: number;
+  isStale: boolean;
+}
+
+export interface MapData {
+  searches?: readonly RideSearchPin[];
+  /** The signed-in rider. */
+  ownerId?: string | null;
+  riders?: readonly RiderPin[];
+  places?: readonly Place[];
+  /** Ids of today or earlier ones. */
+  favoritePlaceIds?: readonly string[];
+}
+
+/** A fresh copy: the caller may change it. */
+export function resetMapFilters(): MapFilters {
+  return {
+    categories: { search: true, rider: true, place: true },
+    query: '',
+    discipline: 'all',
+    placeType: 'all',
+    savedPlacesOnly: false,
+  };
+}
+
+/** The form in which texts are the same to a rider. */
+const plain = (text: string) =>
+  text.toLocaleLowerCase('ru-RU').replaceAll('ё', 'е').replace(/\s+/g, ' ').trim();
+
+function rideSearchItems(
+  { searches = [], ownerId }: MapData,
+  matches: (...texts: string[]) => boolean,
+  now: Date,
+): MapItem[] {
+  return searches
+    .filter(
+      (search) =>
+        isOnEarth(search) &&
+        search.ended_at === null &&
+        Date.parse(search.expires_at) > now.getTime() &&
+        matches(search.name, search.comment),
+    )
+    .map(({ owner_id: id, name, comment, latitude, longitude, avatar_url: picture }) => ({
+      key: `search:${id}`,
+      id,
+      category: 'search',
+      title: name,
+      subtitle: 'Хочет кататься здесь',
+      meta: comment || 'Ищет компанию · договоритесь в переписке',
+      coordinate: [longitude, latitude],
+      href: id === ownerId ? '/ride-search' : `/messages/new?peer=${id}`,
+      posterUrl: isRaceHttpsUrl(picture) ? picture : undefined,
+    }));
+}
+
+function riderItems({ riders = [] }: MapData, matches: (...texts: string[]) => boolean): MapItem[] {
+  return riders
+    .filter(
+      ({ lat, lng, isStale, name }) =>
+        isOnEarth({ latitude: lat, longitude: lng }) && !isStale && matches(name),
+    )
+    .map(({ id, name, lat, lng, avatarUrl }) => ({
+      key: `rider:${id}`,
+      id,
+      category: 'rider',
+      title: name,
+      subtitle: 'Геопозиция доступна',
+      meta: 'Райдер',
+      coordinate: [lng, lat],
+      href: `/rider/${id}`,
+      posterUrl: isRaceHttpsUrl(avatarUrl) ? avatarUrl : undefined,
+    }));
+}
+
+const TRACK_OF = { mx: 'motocross_track', enduro: 'enduro_track' } as const;
+
+const isTrack = (category: PlaceFilter) =>
+  category === 'motocross_track' || category === 'enduro_track' || category === 'track_unspecified';
+
+/** Only tracks have a discipline: a shop passes, unless the rider asks for tracks. */
+function suitsDiscipline({ categories }: Place, { discipline, placeType }: MapFilters): boolean {
+  if (discipline === 'all') return true;
+  if (!isTrack(placeType) && !categories.every(isTrack)) return true;
+  return categories.includes(TRACK_OF[discipline]);
+}
+
+/** Address and region in one line; said once where they are the same. */
+function locationLabel(texts: (string | null)[]): string {
+  const spellings = new Map<string, string>();
+  for (const text of texts) if (text?.trim()) spellings.set(plain(text), text);
+  return [...spellings.values()].join(', ');
+}
+
+function placeItem(place: Place, category: PlaceCategory): MapItem {
+  return {
+    key: `place:${place.id}`,
+    id: place.id,
+    category: 'place',
+    title: place.name,
+    subtitle: locationLabel([place.address, place.region]),
+    meta: '',
+    categoryLabel: place.categories.map((key) => PLACE_CATEGORIES[key].label).join(' · '),
+    color: PLACE_CATEGORIES[category].color,
+    placeCategory: category,
+    coordinate: [place.longitude, place.latitude],
+    href: { pathname: '/place/[id]', params: { id: place.id } },
+  };
+}
+
+function placeItems({ places = [], favoritePlaceIds = [] }: MapData, filters: MapFilters) {
+  const { query, discipline, placeType, savedPlacesOnly } = filters;
+  const saved = new Set(favoritePlaceIds.map((id) => canonicalPlaceId(id, places)));
+  const matches = placeMatcher(query);
+  const wanted = placeType === 'all' && discipline !== 'all' ? TRACK_OF[discipline] : placeType;
+  const items = new Map<string, MapItem>();
+  for (const place of places) {
+    if (
+      isOnEarth(place) &&
+      !items.has(place.id) &&
+      place.categories.length > 0 &&
+      (placeType === 'all' || place.categories.includes(placeType)) &&
+      (!savedPlacesOnly || saved.has(place.id)) &&
+      suitsDiscipline(place, filters) &&
+      matches(place)
+    ) {
+      items.set(place.id, placeItem(place, primaryCategory(place.categories, wanted)));
+    }
+  }
+  return [...items.values()];
+}
+
+/** The markers of the data under the filters, each place once. */
+export function buildMapItems(data: MapData, filters: MapFilters, now = new Date()): MapItem[] {
+  if (Number.isNaN(now.getTime())) return [];
+  const { categories } = filters;
+  const query = plain(filters.query);
+  const matches = (...texts: string[]) => plain(texts.filter(Boolean).join(' ')).includes(query);
+  return [
+    ...(categories.search ? rideSearchItems(data, matches, now) : []),
+    ...(categories.rider ? riderItems(data, matches) : []),
+    ...(categories.place ? placeItems(data, filters) : []),
+  ];
+}
