@@ -15,13 +15,22 @@ interface EditorStatusProps {
 /** Always in sight under the form: whether what was typed has arrived. */
 export function EditorStatus({ state, onSave }: EditorStatusProps) {
   const insets = useSafeAreaInsets();
-  const isWide = useWindowDimensions().width >= CONTENT_MAX_WIDTH;
+  const isOnItsSide = useWindowDimensions().height < 480;
   const { saving, failed, restored, unsaved, draftNotice } = state;
   const color = failed ? COLORS.danger : saving ? COLORS.textSecondary : COLORS.success;
   const icon = failed ? 'alert' : saving || unsaved ? 'uploading' : 'uploaded';
   return (
-    <View style={[sheet.bar, { paddingBottom: Math.max(insets.bottom, SPACE.m) }]}>
-      <View style={[sheet.content, isWide && sheet.wide]}>
+    <View
+      style={[
+        sheet.bar,
+        {
+          paddingBottom: Math.max(insets.bottom, SPACE.m),
+          paddingLeft: Math.max(insets.left, SCREEN_EDGE),
+          paddingRight: Math.max(insets.right, SCREEN_EDGE),
+        },
+      ]}
+    >
+      <View style={[sheet.content, isOnItsSide && sheet.low]}>
         <View style={sheet.message}>
           <Icon name={icon} size={20} color={color} />
           <View style={sheet.texts}>
@@ -39,7 +48,7 @@ export function EditorStatus({ state, onSave }: EditorStatusProps) {
           <Button
             title={restored ? 'Сохранить восстановленные изменения' : 'Повторить сохранение'}
             onPress={onSave}
-            style={isWide && sheet.beside}
+            style={isOnItsSide && sheet.beside}
           />
         ) : null}
       </View>
@@ -50,7 +59,6 @@ export function EditorStatus({ state, onSave }: EditorStatusProps) {
 const sheet = StyleSheet.create({
   bar: {
     paddingTop: SPACE.m,
-    paddingHorizontal: SCREEN_EDGE,
     borderTopWidth: StyleSheet.hairlineWidth,
     borderTopColor: COLORS.border,
     backgroundColor: COLORS.surface,
@@ -61,9 +69,9 @@ const sheet = StyleSheet.create({
     alignSelf: 'center',
     gap: SPACE.m,
   },
-  wide: { flexDirection: 'row', alignItems: 'center' },
+  // There is little height to spare, but the whole width.
+  low: { maxWidth: '100%', flexDirection: 'row', alignItems: 'center' },
   message: { flexDirection: 'row', flexGrow: 1, flexShrink: 1, gap: SPACE.m },
   texts: { flex: 1 },
-  // A phone on its side has little height to spare: the title wraps rather than the message.
-  beside: { width: 236 },
+  beside: { maxWidth: '40%' },
 });
