@@ -2,6 +2,7 @@ import { StyleSheet, View } from 'react-native';
 
 import { ExplorationResult } from '@/components/exploration/ExplorationResult';
 import { HeartRateSummary } from '@/components/recording/HeartRateSummary';
+import { ShareRideButton } from '@/components/share/ShareRideButton';
 import { safeBack } from '@/components/shell/safeBack';
 import { Button } from '@/components/ui/Button';
 import { Notice, OfflineNote } from '@/components/ui/Notice';
@@ -69,6 +70,7 @@ export function RideResult({ details, onRetry }: RideResultProps) {
       ) : (
         <InsightsSkeleton />
       )}
+      <ShareRideButton session={ride} points={points} speeds={speeds} />
       <DeleteSessionButton session={ride} onDeleted={safeBack} />
       <Button title="Готово" onPress={safeBack} />
     </ResultPage>

@@ -1,0 +1,34 @@
+import { useRef, useState } from 'react';
+
+import { errorMessage } from '@/lib/backend/errorMessage';
+
+interface ShareAction {
+  work: () => Promise<void>;
+  onFailure: (message: string) => void;
+  /** Said in place of a message that isn't meant for riders. */
+  failure: string;
+}
+
+/** Runs one action at a time; another one that comes meanwhile does nothing. */
+export function useSingleAction(isCurrent: () => boolean) {
+  /** Known at once, unlike the state: two taps may come in one moment. */
+  const isRunning = useRef(false);
+  const [isBusy, setBusy] = useState(false);
+
+  const run = async ({ work, onFailure, failure }: ShareAction) => {
+    if (isRunning.current || !isCurrent()) return;
+    isRunning.current = true;
+    setBusy(true);
+    try {
+      await work();
+    } catch (error) {
+      const message = errorMessage(error);
+      // Map, files and encoders report in English.
+      if (isCurrent()) onFailure(/[а-яё]/i.test(message) ? message : failure);
+    } finally {
+      isRunning.current = false;
+      setBusy(false);
+    }
+  };
+  return { isBusy, run };
+}
