@@ -77,6 +77,8 @@ test('a ride survives a pause, a turned phone, another tab and the death of the 
   await page.getByText('● Запись идёт').waitFor();
   await page.setViewportSize(PORTRAIT);
 
+  await page.goBack();
+  await page.getByRole('button', { name: 'Вернуться к заезду' }).click();
   await page.getByRole('button', { name: 'В приложение' }).click();
   await page.getByRole('tab', { name: /^События/ }).waitFor();
   await page.getByRole('button', { name: /^Вернуться к заезду/ }).click();

@@ -14,6 +14,14 @@ const WITH_HEADER = new Set(['events', 'profile']);
 /** The browser keeps the other tabs' screens in the page: nobody may meet them there. */
 const OUT_OF_SIGHT = Platform.OS === 'web' ? ({ visibility: 'hidden' } as ViewStyle) : undefined;
 
+/** Also while another screen covers the tabs: it is the open tab that comes back into sight. */
+function isOpenTab(
+  { key }: { key: string },
+  { index, routes }: { index: number; routes: readonly { key: string }[] },
+): boolean {
+  return routes[index]?.key === key;
+}
+
 /** The five tabs and the profile, which has no tab of its own. */
 export function TabLayout() {
   const { landscape } = useMapLayout();
@@ -34,7 +42,7 @@ export function TabLayout() {
         tabBarPosition: landscape ? 'left' : 'bottom',
         sceneStyle: [
           { backgroundColor: COLORS.background },
-          navigation.isFocused() ? undefined : OUT_OF_SIGHT,
+          isOpenTab(route, navigation.getState()) ? undefined : OUT_OF_SIGHT,
         ],
       })}
     >
