@@ -4,6 +4,7 @@ import { FlatList, RefreshControl, StyleSheet } from 'react-native';
 
 import { CatalogUpdateNotice } from '@/components/catalogs/CatalogUpdateNotice';
 import { RaceCard } from '@/components/races/RaceCard';
+import { SkeletonCards } from '@/components/ui/Skeleton';
 import { EmptyState } from '@/components/ui/StateMessage';
 import { CONTENT_MAX_WIDTH, SCREEN_EDGE, SPACE } from '@/components/ui/tokens';
 import { useCatalogs } from '@/lib/catalogs/catalogVersion';
@@ -15,6 +16,8 @@ import { RACES } from '@/lib/races/raceCatalog';
 /** The coming races. */
 export function EventsScreen() {
   const races = filterRaces(useCatalogs(() => RACES));
+  // A calendar that has arrived has races; one that can't has a reason.
+  const loading = useCatalogs(({ errors }) => RACES.length === 0 && !errors.races);
   const [refreshing, setRefreshing] = useState(false);
   const reload = async () => {
     setRefreshing(true);
@@ -30,11 +33,15 @@ export function EventsScreen() {
       )}
       ListHeaderComponent={<CatalogUpdateNotice kind="races" inline />}
       ListEmptyComponent={
-        <EmptyState
-          icon="flag"
-          title="Гонок пока нет"
-          text="Здесь появятся анонсы мотокросса и эндуро с датами, местом и программой."
-        />
+        loading ? (
+          <SkeletonCards count={3} height={280} />
+        ) : (
+          <EmptyState
+            icon="flag"
+            title="Гонок пока нет"
+            text="Здесь появятся анонсы мотокросса и эндуро с датами, местом и программой."
+          />
+        )
       }
       refreshControl={
         <RefreshControl

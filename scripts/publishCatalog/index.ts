@@ -1,8 +1,7 @@
 import { readFileSync } from 'node:fs';
 import path from 'node:path';
 
-import { createClient } from '@supabase/supabase-js';
-
+import { callService, connect } from '@/backend/phone/accounts';
 import type { CatalogKind } from '@/lib/catalogs/catalogVersion';
 
 import { CATALOG_FILES, catalogContent } from './catalogFile';
@@ -23,13 +22,12 @@ async function main(): Promise<void> {
   if (!url || !key) throw new Error('Set SUPABASE_URL and SUPABASE_SERVICE_ROLE_KEY.');
   const shipped = path.join(__dirname, '../..', CATALOG_FILES[kind as CatalogKind]);
   const content = catalogContent(kind as CatalogKind, readFileSync(file ?? shipped, 'utf8'));
-  const { data, error } = await createClient(url, key).rpc('publish_catalog', {
+  const revision = await callService(connect({ url, serviceKey: key }), 'publish_catalog', {
     p_kind: kind,
     p_metadata: content.metadata,
     p_entries: content.entries,
   });
-  if (error) throw new Error(error.message);
-  console.log(`${kind}: ${content.entries.length} entries are in force as revision ${data}.`);
+  console.log(`${kind}: ${content.entries.length} entries are in force as revision ${revision}.`);
 }
 
 main().catch((error: unknown) => {
