@@ -75,9 +75,18 @@ export function Camera({
   const apply = useEffectEvent(() => {
     if (wanted !== '{}') moveCamera(map, { ...stop, animationDuration, animationMode });
   });
+  const movesNothing = Object.keys(JSON.parse(wanted) as CameraStop).join() === 'padding';
   useLayoutEffect(() => {
-    if (!followUserLocation) apply();
-  }, [map, wanted, followUserLocation]);
+    if (followUserLocation) return undefined;
+    if (!movesNothing || !map.isMoving()) {
+      apply();
+      return undefined;
+    }
+    // A new padding must not stop a flight, nor take the map out of the rider's fingers.
+    const settle = () => apply();
+    void map.once('moveend', settle);
+    return () => void map.off('moveend', settle);
+  }, [map, wanted, movesNothing, followUserLocation]);
 
   useImperativeHandle(
     ref,

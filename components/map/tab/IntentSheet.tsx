@@ -69,13 +69,14 @@ export function IntentSheet({ intent, onApply, onClose }: IntentSheetProps) {
             title="Сбросить"
             accessibilityLabel="Сбросить фильтры карты"
             onPress={reset}
+            style={{ flexGrow: 1 }}
           />
           <Button
             title="Показать на карте"
             accessibilityLabel="Применить фильтры карты"
             disabled={problem !== null}
             onPress={() => onApply(draft)}
-            style={{ flex: 1 }}
+            style={{ flexGrow: 1 }}
           />
         </>
       }

@@ -88,7 +88,7 @@ export function MapSheet({
           ) : (
             children
           )}
-          {footer ? <View style={ui.footer}>{footer}</View> : null}
+          {footer ? <View style={[ui.footer, sheet.footer]}>{footer}</View> : null}
         </View>
       </View>
     </OverlayModal>
@@ -105,4 +105,6 @@ const sheet = StyleSheet.create({
   },
   body: { flexGrow: 0, flexShrink: 1 },
   tall: { flex: 1 },
+  // Beside the map there may be room for one button in a row only.
+  footer: { flexWrap: 'wrap', rowGap: SPACE.s },
 });
