@@ -1,3 +1,4 @@
+import { fieldsOf } from '@/lib/backend/record';
 import { PHONE_AUTH_REQUIRED } from '@/lib/config/settings';
 import type { Motorcycle } from '@/lib/garage/motorcycle';
 import { secureStore } from '@/lib/platform/secureStore';
@@ -64,9 +65,9 @@ export async function loadVerifiedCache(accountId: string): Promise<VerifiedAcco
   try {
     if (await hasAccountDeletion(accountId)) return null;
     const raw = await secureStore.getItem(CACHE_KEY);
-    const value = JSON.parse(raw ?? 'null') as Record<string, unknown> | null;
-    const profile = parseProfile(value?.profile);
-    if (!value || value.userId !== accountId || profile?.id !== accountId) return null;
+    const value = fieldsOf(JSON.parse(raw ?? 'null'));
+    const profile = parseProfile(value.profile);
+    if (value.userId !== accountId || profile?.id !== accountId) return null;
     const phone = typeof value.phone === 'string' && value.phone ? value.phone : null;
     if ((PHONE_AUTH_REQUIRED && !phone) || !Array.isArray(value.motorcycles)) return null;
     return { userId: accountId, phone, profile, motorcycles: parseMotorcycles(value.motorcycles) };

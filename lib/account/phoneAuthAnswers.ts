@@ -1,3 +1,4 @@
+import { fieldsOf, isRecord } from '@/lib/backend/record';
 import { normalizePhone } from './phoneNumber';
 import type { PhoneSession } from './authState';
 
@@ -44,12 +45,6 @@ export class PhoneAuthError extends Error {
   }
 }
 
-type JsonObject = Record<string, unknown>;
-
-function isObject(value: unknown): value is JsonObject {
-  return typeof value === 'object' && value !== null && !Array.isArray(value);
-}
-
 function matches(value: unknown, pattern: RegExp): boolean {
   return typeof value === 'string' && pattern.test(value);
 }
@@ -59,12 +54,12 @@ function isNormalPhone(value: unknown): boolean {
 }
 
 function isCallNumber(value: unknown): boolean {
-  return isObject(value) && isNormalPhone(value.phone) && matches(value.label, /^[^]{1,80}$/);
+  return isRecord(value) && isNormalPhone(value.phone) && matches(value.label, /^[^]{1,80}$/);
 }
 
 export function parsePhoneAttempt(value: unknown): PhoneAttempt {
   const valid =
-    isObject(value) &&
+    isRecord(value) &&
     matches(value.verification_id, /^[0-9a-f-]{36}$/i) &&
     matches(value.challenge, /^[\w-]{43}$/) &&
     isNormalPhone(value.phone) &&
@@ -76,7 +71,7 @@ export function parsePhoneAttempt(value: unknown): PhoneAttempt {
 }
 
 function parseSession(value: unknown): PhoneSession | null {
-  if (!isObject(value)) return null;
+  if (!isRecord(value)) return null;
   const { access_token: accessToken, refresh_token: refreshToken } = value;
   if (typeof accessToken !== 'string' || typeof refreshToken !== 'string') return null;
   return accessToken.length > 20 && refreshToken.length > 10
@@ -85,7 +80,7 @@ function parseSession(value: unknown): PhoneSession | null {
 }
 
 export function parsePhoneStatus(value: unknown): PhoneStatus {
-  if (isObject(value)) {
+  if (isRecord(value)) {
     const { status } = value;
     if (status === 'pending' || status === 'expired') return { status };
     const session = status === 'verified' ? parseSession(value.session) : null;
@@ -95,8 +90,8 @@ export function parsePhoneStatus(value: unknown): PhoneStatus {
 }
 
 export function parsePhoneError(body: unknown): PhoneAuthError {
-  const { error, retry_after: wait } = isObject(body) ? body : ({} as JsonObject);
-  const code = isObject(error) && typeof error.code === 'string' ? error.code : 'UNKNOWN';
+  const { error, retry_after: wait } = fieldsOf(body);
+  const code = isRecord(error) && typeof error.code === 'string' ? error.code : 'UNKNOWN';
   const seconds = typeof wait === 'number' && Number.isFinite(wait) ? wait : 0;
   return new PhoneAuthError(code, Math.min(3600, Math.max(0, seconds)));
 }

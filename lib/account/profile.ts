@@ -1,3 +1,4 @@
+import { isRecord } from '@/lib/backend/record';
 import type { Motorcycle } from '@/lib/garage/motorcycle';
 
 /** The signed-in rider's own row of `profiles`. */
@@ -26,19 +27,13 @@ export const PROFILE_COLUMNS =
   'id, name, start_number, avatar_url, city, bio, preferred_pace, social_links, level, xp, ' +
   'is_guide, is_visible, interests, onboarding_completed, created_at, updated_at';
 
-type Row = Record<string, unknown>;
-
-function isRow(value: unknown): value is Row {
-  return typeof value === 'object' && value !== null && !Array.isArray(value);
-}
-
 const textOrNull = (value: unknown) => (typeof value === 'string' ? value : null);
 const texts = (value: unknown) =>
   Array.isArray(value) ? value.filter((item): item is string => typeof item === 'string') : [];
 
 /** Null for anything that doesn't name its account. */
 export function parseProfile(value: unknown): Profile | null {
-  if (!isRow(value) || typeof value.id !== 'string') return null;
+  if (!isRecord(value) || typeof value.id !== 'string') return null;
   return {
     id: value.id,
     name: textOrNull(value.name),
@@ -60,7 +55,7 @@ export function parseProfile(value: unknown): Profile | null {
 }
 
 export function parseMotorcycle(value: unknown): Motorcycle | null {
-  if (!isRow(value) || typeof value.id !== 'string' || typeof value.profile_id !== 'string') {
+  if (!isRecord(value) || typeof value.id !== 'string' || typeof value.profile_id !== 'string') {
     return null;
   }
   return {

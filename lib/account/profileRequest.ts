@@ -1,4 +1,4 @@
-import { after } from '@/lib/platform/clock';
+import { withinTime } from '@/lib/platform/timeLimit';
 
 export const PROFILE_REQUEST_TIMEOUT = 20_000;
 
@@ -13,16 +13,11 @@ export async function profileRequest<Result>(
   const guard = () => {
     if (!live) throw new Error('profile_request_expired');
   };
-  let cancel = () => {};
   try {
-    return await Promise.race([
-      request(guard),
-      new Promise<never>((_resolve, reject) => {
-        cancel = after(PROFILE_REQUEST_TIMEOUT, () => reject(new Error('profile_request_timeout')));
-      }),
-    ]);
+    return await withinTime(PROFILE_REQUEST_TIMEOUT, request(guard), (): never => {
+      throw new Error('profile_request_timeout');
+    });
   } finally {
     live = false;
-    cancel();
   }
 }

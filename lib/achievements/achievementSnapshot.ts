@@ -1,3 +1,5 @@
+import { isRecord, type Fields } from '@/lib/backend/record';
+
 /*
  * A rider's badge series as the server counts them, and their strict parser: what passes it is
  * shown and kept for later without another look. The message of a refusal is the first fault's
@@ -51,8 +53,6 @@ export interface AchievementSnapshot {
   weeklyDays: number;
   currentStreak: number;
 }
-
-type Fields = Record<string, unknown>;
 
 const UNITS: readonly string[] = ['rides', 'km', 'hours', 'days', 'weeks'];
 
@@ -144,10 +144,7 @@ function refuse(code: string): never {
 }
 
 function readFields(value: unknown): Fields {
-  if (typeof value !== 'object' || value === null || Array.isArray(value)) {
-    refuse('achievement_invalid_payload');
-  }
-  return value as Fields;
+  return isRecord(value) ? value : refuse('achievement_invalid_payload');
 }
 
 function readList(value: unknown): unknown[] {

@@ -1,3 +1,4 @@
+import { fieldsOf } from '@/lib/backend/record';
 import { wallTime } from '@/lib/platform/clock';
 import { deviceInfo } from '@/lib/platform/deviceInfo';
 import {
@@ -51,13 +52,6 @@ type PermissionReport =
   | { status: 'unavailable' };
 
 const MAX_EXITS = 8;
-
-type Fields = Record<string, unknown>;
-
-function fieldsOf(value: unknown): Fields {
-  const isPlain = typeof value === 'object' && value !== null && !Array.isArray(value);
-  return isPlain ? (value as Fields) : {};
-}
 
 const number = (value: unknown) =>
   typeof value === 'number' && Number.isFinite(value) && value >= 0 ? value : null;

@@ -1,14 +1,8 @@
-import { after } from '@/lib/platform/clock';
+import { withinTime } from '@/lib/platform/timeLimit';
 
 /** Stops waiting after `ms`; the work itself goes on. */
-export async function diagnosticTimeout<Result>(work: Promise<Result>, ms = 5000): Promise<Result> {
-  let cancel = () => {};
-  const timeout = new Promise<never>((_resolve, reject) => {
-    cancel = after(ms, () => reject(new Error('Диагностика не ответила. Повторите попытку.')));
+export function diagnosticTimeout<Result>(work: Promise<Result>, ms = 5000): Promise<Result> {
+  return withinTime(ms, work, (): never => {
+    throw new Error('Диагностика не ответила. Повторите попытку.');
   });
-  try {
-    return await Promise.race([work, timeout]);
-  } finally {
-    cancel();
-  }
 }

@@ -1,8 +1,10 @@
 import { captureAccount } from '@/lib/account/accountGuard';
 import { getSocialAuthIdentity, subscribeSocialAuthIdentity } from '@/lib/account/identity';
 import { supabase } from '@/lib/backend/client';
-import { after, wallTime } from '@/lib/platform/clock';
+import { fieldsOf } from '@/lib/backend/record';
+import { wallTime } from '@/lib/platform/clock';
 import { secureStore } from '@/lib/platform/secureStore';
+import { withinTime } from '@/lib/platform/timeLimit';
 
 import { diagnosticId } from './events';
 import { buildDiagnosticReport } from './report';
@@ -66,8 +68,7 @@ export async function purgeDiagnosticUpload(ownerId: string): Promise<void> {
 
 async function readState(ownerId: string): Promise<UploadState> {
   try {
-    const value: unknown = JSON.parse((await secureStore.getItem(stateKey(ownerId))) ?? '{}');
-    return typeof value === 'object' && value !== null ? value : {};
+    return fieldsOf(JSON.parse((await secureStore.getItem(stateKey(ownerId))) ?? '{}'));
   } catch {
     return {};
   }
@@ -87,22 +88,17 @@ function isDue({ uploadedAt, attemptedAt, attempts = 0 }: UploadState, now: numb
 async function submit(ownerId: string, report: object): Promise<boolean> {
   const controller = new AbortController();
   requests.set(controller, ownerId);
-  let cancel = () => {};
-  const timeout = new Promise<never>((_resolve, reject) => {
-    cancel = after(REQUEST_MS, () => {
-      controller.abort();
-      reject(new Error('diagnostic_upload_timeout'));
-    });
-  });
   try {
     const request = supabase
       .rpc('diagnostic_report_submit', { p_expected_owner: ownerId, p_report: report })
       .abortSignal(controller.signal);
-    const { data, error } = await Promise.race([request, timeout]);
+    const { data, error } = await withinTime(REQUEST_MS, Promise.resolve(request), (): never => {
+      controller.abort();
+      throw new Error('diagnostic_upload_timeout');
+    });
     if (error) throw error;
     return (data as { accepted?: unknown } | null)?.accepted === true;
   } finally {
-    cancel();
     requests.delete(controller);
   }
 }

@@ -1,4 +1,5 @@
 import { profileRequest } from '@/lib/account/profileRequest';
+import { fieldsOf } from '@/lib/backend/record';
 import { excludeDeletedSessions } from '@/lib/db/deletions';
 import type { LocalSession } from '@/lib/db/localSession';
 import { getRecentLocalSessions } from '@/lib/db/sessions';
@@ -101,7 +102,7 @@ function selectPage(ownerId: string, offset: number) {
 async function readCache(ownerId: string): Promise<ServerRides> {
   try {
     const stored: unknown = JSON.parse((await keyValue.getItem(cacheKey(ownerId))) ?? 'null');
-    const { rides, updatedAt } = stored as Record<string, unknown>;
+    const { rides, updatedAt } = fieldsOf(stored);
     if (!Array.isArray(rides)) return { rides: [], updatedAt: null };
     return {
       rides: rides.filter((ride) => isRideOf(ownerId, ride)),
@@ -113,8 +114,7 @@ async function readCache(ownerId: string): Promise<ServerRides> {
 }
 
 function isRideOf(ownerId: string, value: unknown): value is ActivityRide {
-  if (typeof value !== 'object' || value === null) return false;
-  const ride = value as Record<string, unknown>;
+  const ride = fieldsOf(value);
   const isTotal = (total: unknown) => total === null || typeof total === 'number';
   return (
     ride.ownerId === ownerId &&

@@ -1,6 +1,6 @@
 import { getSocialAuthEpoch } from '@/lib/account/identity';
 import { hasRideAccess } from '@/lib/db/rideAccess';
-import { after } from '@/lib/platform/clock';
+import { withinTime } from '@/lib/platform/timeLimit';
 
 /** What a read of rides fails with once the account has changed or may no longer read them. */
 export const HISTORY_ACCESS_REVOKED = 'session_history_access_revoked';
@@ -43,8 +43,7 @@ export function optional(step: Promise<unknown>): Promise<void> {
  * session and no network the client tries for half a minute to renew it first.
  */
 export function waitAtMost<Result>(ms: number, answer: PromiseLike<Result>): Promise<Result> {
-  return new Promise((resolve, reject) => {
-    const cancel = after(ms, () => reject(new Error('server_silent')));
-    Promise.resolve(answer).then(resolve, reject).finally(cancel);
+  return withinTime(ms, Promise.resolve(answer), (): never => {
+    throw new Error('server_silent');
   });
 }

@@ -1,3 +1,5 @@
+import { fieldsOf } from '@/lib/backend/record';
+
 /** A change that the server hasn't confirmed yet. */
 export interface PlaceFavoriteOperation {
   id: string;
@@ -23,14 +25,12 @@ export function isPlaceFavoriteId(value: unknown): value is string {
 }
 
 function isOperation(value: unknown): value is PlaceFavoriteOperation {
-  if (typeof value !== 'object' || value === null) return false;
-  const { id, placeId, saved } = value as Record<string, unknown>;
+  const { id, placeId, saved } = fieldsOf(value);
   return typeof id === 'string' && isPlaceFavoriteId(placeId) && typeof saved === 'boolean';
 }
 
 export function isPlaceFavoritesCache(value: unknown): value is PlaceFavoritesCache {
-  if (typeof value !== 'object' || value === null) return false;
-  const { version, favorites, pending } = value as Record<string, unknown>;
+  const { version, favorites, pending } = fieldsOf(value);
   return (
     version === 2 &&
     Array.isArray(favorites) &&

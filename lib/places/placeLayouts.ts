@@ -1,3 +1,4 @@
+import { fieldsOf, type Fields } from '@/lib/backend/record';
 import { TRACK_DIRECTORY } from '@/lib/config/settings';
 import { parseUrl } from '@/lib/platform/url';
 
@@ -23,14 +24,10 @@ export interface LayoutImage {
   height: number;
 }
 
-type Fields = Record<string, unknown>;
-
 const MOST_LAYOUTS = 20;
 const MOST_PIXELS = 40_000_000;
 
-/** The catalog passes this data on unchecked: what isn't as it should be reads as absent. */
-const fieldsOf = (value: unknown): Fields =>
-  typeof value === 'object' && value !== null && !Array.isArray(value) ? (value as Fields) : {};
+/* The catalog passes this data on unchecked: what isn't as it should be reads as absent. */
 
 const textOf = (value: unknown, limit: number): string | null =>
   typeof value === 'string' && value.length <= limit ? value.trim() || null : null;

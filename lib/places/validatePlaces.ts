@@ -1,3 +1,4 @@
+import { isRecord } from '@/lib/backend/record';
 import { PLACE_CATEGORIES, type Place } from './place';
 import { safeWebsiteUrl } from './placeLinks';
 
@@ -21,19 +22,15 @@ const OPTIONAL_TEXTS = [
   'schoolSubtype',
 ] as const satisfies (keyof Place)[];
 
-type Fields = Record<string, unknown>;
-
 const isText = (value: unknown): value is string => typeof value === 'string';
 const isTexts = (value: unknown): value is string[] => Array.isArray(value) && value.every(isText);
-const isObject = (value: unknown): value is Fields =>
-  typeof value === 'object' && value !== null && !Array.isArray(value);
 const isWithin = (value: unknown, limit: number) =>
   typeof value === 'number' && Math.abs(value) <= limit;
 const isLength = (value: unknown) =>
   value === null || (typeof value === 'number' && value >= 0 && Number.isFinite(value));
-const isTextsByField = (value: unknown) => isObject(value) && Object.values(value).every(isTexts);
+const isTextsByField = (value: unknown) => isRecord(value) && Object.values(value).every(isTexts);
 const isSource = (value: unknown) =>
-  isObject(value) &&
+  isRecord(value) &&
   isText(value.id) &&
   isText(value.label) &&
   isText(value.url) &&
@@ -41,7 +38,7 @@ const isSource = (value: unknown) =>
 
 function isPlace(record: unknown): record is Place {
   return (
-    isObject(record) &&
+    isRecord(record) &&
     isText(record.id) &&
     record.id !== '' &&
     isText(record.name) &&

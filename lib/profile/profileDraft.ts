@@ -1,3 +1,4 @@
+import { isRecord } from '@/lib/backend/record';
 import { keyValue } from '@/lib/platform/keyValue';
 import { takeTurnsByKey } from '@/lib/platform/turns';
 
@@ -40,15 +41,12 @@ export function profileDraft(token: string, form: RiderForm, links: SocialLink[]
   return { token, fields: fields as DraftFields, links };
 }
 
-type Row = Record<string, unknown>;
-
-const isRow = (value: unknown): value is Row => typeof value === 'object' && value !== null;
 const isText = (value: unknown): value is string => typeof value === 'string';
 const isTextOrNull = (value: unknown) => value === null || isText(value);
 
 function isLink(value: unknown): boolean {
   return (
-    isRow(value) &&
+    isRecord(value) &&
     isText(value.id) &&
     isText(value.value) &&
     SOCIAL_NETWORKS.some(({ id }) => id === value.network)
@@ -56,7 +54,7 @@ function isLink(value: unknown): boolean {
 }
 
 function isDraft(value: unknown): value is ProfileDraft {
-  if (!isRow(value) || !isText(value.token) || !isRow(value.fields)) return false;
+  if (!isRecord(value) || !isText(value.token) || !isRecord(value.fields)) return false;
   const { fields, links } = value;
   const { name, start_number, city, region, bio, preferred_pace, experience, disciplines } = fields;
   return (
