@@ -4,6 +4,7 @@ import { ScrollView, Text } from 'react-native';
 import { AccountGate } from '@/components/ui/AccountGate';
 import { styles } from '@/components/ui/accountStyles';
 import { Button } from '@/components/ui/Button';
+import { ErrorText } from '@/components/ui/ErrorText';
 import { getSocialAuthIdentity } from '@/lib/account/identity';
 import { showAlert } from '@/lib/platform/alerts';
 import { requestAccountDeletion } from '@/lib/safety/chatSafety';
@@ -58,11 +59,7 @@ function DeletionRequest({ accountId }: { accountId: string }) {
           {text}
         </Text>
       ))}
-      {error ? (
-        <Text role="alert" accessibilityLiveRegion="assertive" style={styles.error}>
-          {error}
-        </Text>
-      ) : null}
+      <ErrorText urgent text={error} />
       <Button
         title={busy ? 'Регистрируем запрос…' : 'Запросить удаление аккаунта'}
         kind="danger"

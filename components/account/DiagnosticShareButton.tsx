@@ -2,9 +2,9 @@ import { useRef, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 
 import { Button } from '@/components/ui/Button';
+import { ErrorText } from '@/components/ui/ErrorText';
 import { SPACE, TYPE } from '@/components/ui/tokens';
 import { getSocialAuthIdentity } from '@/lib/account/identity';
-import { COLORS } from '@/lib/config/palette';
 
 /** Lets the rider send what the app noted about recording rides. */
 export function DiagnosticShareButton({ ownerId }: { ownerId: string }) {
@@ -44,16 +44,11 @@ export function DiagnosticShareButton({ ownerId }: { ownerId: string }) {
         busy={busy}
         onPress={() => void share()}
       />
-      {error ? (
-        <Text role="alert" accessibilityLiveRegion="polite" style={sheet.error}>
-          {error}
-        </Text>
-      ) : null}
+      <ErrorText text={error} />
     </View>
   );
 }
 
 const sheet = StyleSheet.create({
   share: { gap: SPACE.m },
-  error: { ...TYPE.body, color: COLORS.danger },
 });

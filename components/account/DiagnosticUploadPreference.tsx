@@ -1,6 +1,8 @@
 import { useEffect, useState } from 'react';
-import { ActivityIndicator, StyleSheet, Switch, Text, View } from 'react-native';
+import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
 
+import { ErrorText } from '@/components/ui/ErrorText';
+import { Toggle } from '@/components/ui/Toggle';
 import { SPACE, TARGET, TYPE } from '@/components/ui/tokens';
 import { getSocialAuthIdentity, useSocialAuthIdentity } from '@/lib/account/identity';
 import { COLORS } from '@/lib/config/palette';
@@ -62,12 +64,10 @@ function Consent({ ownerId }: { ownerId: string }) {
         {busy ? (
           <ActivityIndicator color={COLORS.accent} />
         ) : (
-          <Switch
+          <Toggle
             accessibilityLabel="Автоматическая диагностика"
             value={enabled}
             onValueChange={(next) => void change(next)}
-            trackColor={{ false: COLORS.border, true: COLORS.accent }}
-            thumbColor={COLORS.text}
           />
         )}
       </View>
@@ -78,11 +78,7 @@ function Consent({ ownerId }: { ownerId: string }) {
         хранятся 30 дней и удаляются при ежедневной очистке, поэтому возможна задержка до суток;
         согласие можно отозвать здесь.
       </Text>
-      {error ? (
-        <Text role="alert" accessibilityLiveRegion="polite" style={sheet.error}>
-          {error}
-        </Text>
-      ) : null}
+      <ErrorText text={error} />
     </View>
   );
 }
@@ -91,5 +87,4 @@ const sheet = StyleSheet.create({
   preference: { gap: SPACE.s },
   row: { minHeight: TARGET.least, flexDirection: 'row', alignItems: 'center', gap: SPACE.m },
   label: { flex: 1 },
-  error: { ...TYPE.body, color: COLORS.danger },
 });

@@ -4,6 +4,7 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import { Action } from '@/components/ui/Action';
 import { Button } from '@/components/ui/Button';
+import { ErrorText } from '@/components/ui/ErrorText';
 import { KeyboardDoneBar, KeyboardForm } from '@/components/ui/keyboard';
 import { TextField } from '@/components/ui/TextField';
 import { SPACE } from '@/components/ui/tokens';
@@ -121,11 +122,7 @@ export function IdentityForm({ profile }: { profile: Profile }) {
             setErrors((found) => ({ ...found, number: null }));
           }}
         />
-        {message ? (
-          <Text role="alert" accessibilityLiveRegion="assertive" style={form.error}>
-            {message}
-          </Text>
-        ) : null}
+        <ErrorText urgent text={message} />
         <Button title="Сохранить и продолжить" busy={busy} onPress={() => void save()} />
         <View style={{ alignItems: 'center' }}>
           <Action title="Выйти из аккаунта" disabled={busy} onPress={() => void signOut()} />

@@ -2,6 +2,7 @@ import { Pressable, StyleSheet, Text, View } from 'react-native';
 
 import { MotorcycleFields } from '@/components/garage/MotorcycleFields';
 import { Button } from '@/components/ui/Button';
+import { ErrorText } from '@/components/ui/ErrorText';
 import { Icon } from '@/components/ui/Icon';
 import { OPACITY, RADIUS, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
 import type { Discipline, Experience } from '@/lib/account/onboarding';
@@ -66,11 +67,7 @@ export function OnboardingRiding({ onboarding }: { onboarding: Onboarding }) {
             />
           ))}
         </View>
-        {errors.disciplines ? (
-          <Text role="alert" accessibilityLiveRegion="polite" style={form.error}>
-            {errors.disciplines}
-          </Text>
-        ) : null}
+        <ErrorText text={errors.disciplines} />
       </View>
 
       <View accessibilityRole="radiogroup" style={sheet.group}>
@@ -124,11 +121,7 @@ export function OnboardingRiding({ onboarding }: { onboarding: Onboarding }) {
         ) : null}
       </View>
 
-      {message ? (
-        <Text role="alert" accessibilityLiveRegion="assertive" style={form.error}>
-          {message}
-        </Text>
-      ) : null}
+      <ErrorText urgent text={message} />
       <Button
         title={saving ? 'Сохраняем профиль…' : 'Начать кататься'}
         busy={saving}

@@ -3,6 +3,7 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import { Action } from '@/components/ui/Action';
 import { Button } from '@/components/ui/Button';
+import { ErrorText } from '@/components/ui/ErrorText';
 import { KeyboardForm } from '@/components/ui/keyboard';
 import { Logo } from '@/components/ui/Logo';
 import { TextField } from '@/components/ui/TextField';
@@ -48,11 +49,7 @@ export function PhoneLoginScreen() {
 
       <SignInBody signIn={signIn} />
 
-      {signIn.error ? (
-        <Text role="alert" accessibilityLiveRegion="assertive" style={sheet.error}>
-          {signIn.error}
-        </Text>
-      ) : null}
+      <ErrorText urgent text={signIn.error} />
       <View style={sheet.foot}>
         {signIn.signedIn && !signIn.finishing ? (
           <Action title="Выйти из этого аккаунта" disabled={signIn.busy} onPress={signIn.signOut} />
@@ -142,6 +139,5 @@ const sheet = StyleSheet.create({
   title: { ...TYPE.screen, marginTop: SPACE.l },
   text: { ...TYPE.body, color: COLORS.textSecondary },
   entry: { gap: SPACE.l },
-  error: { ...TYPE.body, color: COLORS.danger },
   foot: { marginTop: 'auto', alignItems: 'center' },
 });

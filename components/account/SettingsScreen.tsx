@@ -1,12 +1,13 @@
 import { Stack, useRouter } from 'expo-router';
-import { useState, type ReactNode } from 'react';
-import { ScrollView, StyleSheet, Text, View } from 'react-native';
+import { useRef, useState } from 'react';
+import { ScrollView, StyleSheet, Text } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import { styles } from '@/components/ui/accountStyles';
 import { Card } from '@/components/ui/Card';
 import { ListPanel, ListRow } from '@/components/ui/ListRow';
-import { SPACE, TYPE } from '@/components/ui/tokens';
+import { Section } from '@/components/ui/Section';
+import { SPACE } from '@/components/ui/tokens';
 import { useAuthStore } from '@/lib/account/authStore';
 import { useSocialAuthIdentity } from '@/lib/account/identity';
 import { showAlert } from '@/lib/platform/alerts';
@@ -78,7 +79,11 @@ function AccountSettings({ accountId }: { accountId: string }) {
 
 function SignOutRow() {
   const [busy, setBusy] = useState(false);
+  /** A second press can come before the first one has been drawn. */
+  const running = useRef(false);
   const signOut = async () => {
+    if (running.current) return;
+    running.current = true;
     setBusy(true);
     try {
       // From here on the account is gone, and this screen goes with it.
@@ -87,6 +92,7 @@ function SignOutRow() {
       const reason = error instanceof Error ? error.message : '';
       showAlert('Выход недоступен', reason || 'Повторите попытку');
     }
+    running.current = false;
     setBusy(false);
   };
   return (
@@ -99,18 +105,6 @@ function SignOutRow() {
   );
 }
 
-function Section({ title, children }: { title: string; children: ReactNode }) {
-  return (
-    <View style={sheet.section}>
-      <Text accessibilityRole="header" style={TYPE.section}>
-        {title}
-      </Text>
-      {children}
-    </View>
-  );
-}
-
 const sheet = StyleSheet.create({
   sections: { gap: SPACE.xl },
-  section: { gap: SPACE.m },
 });

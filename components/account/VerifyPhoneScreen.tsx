@@ -5,6 +5,7 @@ import { AccountGate } from '@/components/ui/AccountGate';
 import { styles } from '@/components/ui/accountStyles';
 import { Button } from '@/components/ui/Button';
 import { Card } from '@/components/ui/Card';
+import { ErrorText } from '@/components/ui/ErrorText';
 import { KeyboardForm } from '@/components/ui/keyboard';
 import { TextField } from '@/components/ui/TextField';
 import { SPACE, TABULAR, TYPE } from '@/components/ui/tokens';
@@ -33,11 +34,7 @@ function PhoneConfirmation({ accountId }: { accountId: string }) {
       <Text style={styles.detail}>
         Номер не публикуется в профиле и сообщениях. Подтверждение работает через общий сервис VELQ.
       </Text>
-      {error ? (
-        <Text role="alert" accessibilityLiveRegion="assertive" style={styles.error}>
-          {error}
-        </Text>
-      ) : null}
+      <ErrorText urgent text={error} />
       {attempt ? (
         <RunningCheck confirmation={confirmation} attempt={attempt} />
       ) : (

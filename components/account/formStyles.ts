@@ -18,5 +18,4 @@ export const form = StyleSheet.create({
   title: { ...TYPE.screen },
   text: { ...TYPE.body, color: COLORS.textSecondary },
   label: { ...TYPE.strong },
-  error: { ...TYPE.body, color: COLORS.danger },
 });

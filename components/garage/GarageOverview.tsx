@@ -1,10 +1,12 @@
 import { useRouter } from 'expo-router';
-import { ActivityIndicator, Pressable, StyleSheet, Text, View } from 'react-native';
+import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
 
 import { Button } from '@/components/ui/Button';
 import { Card } from '@/components/ui/Card';
+import { ErrorText } from '@/components/ui/ErrorText';
+import { Section } from '@/components/ui/Section';
 import { Skeleton } from '@/components/ui/Skeleton';
-import { OPACITY, RADIUS, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
+import { RADIUS, SPACE, TYPE } from '@/components/ui/tokens';
 import { useAuthStore } from '@/lib/account/authStore';
 import { useSocialAuthIdentity } from '@/lib/account/identity';
 import { COLORS } from '@/lib/config/palette';
@@ -21,34 +23,26 @@ export function GarageOverview() {
   if (identity === null) return null;
   if (identity === undefined || garageOwner !== identity) {
     return (
-      <View style={sheet.section}>
-        <Text accessibilityRole="header" style={TYPE.section}>
-          Гараж
-        </Text>
+      <Section title="Гараж" style={sheet.section}>
         <Text style={TYPE.caption}>
           {identity ? 'Загружаем ваш гараж…' : 'Восстанавливаем ваш гараж…'}
         </Text>
         <Skeleton height={220} radius={RADIUS.card} />
-      </View>
+      </Section>
     );
   }
   return (
-    <View style={sheet.section}>
-      <View style={sheet.head}>
-        <Text accessibilityRole="header" style={TYPE.section}>
-          Гараж
-        </Text>
-        <Pressable
-          accessibilityRole="link"
-          accessibilityLabel="Все мотоциклы и обслуживание"
-          onPress={() => router.push('/garage')}
-          style={({ pressed }) => [sheet.link, pressed && sheet.pressed]}
-        >
-          <Text style={sheet.linkText}>Все мотоциклы →</Text>
-        </Pressable>
-      </View>
+    <Section
+      title="Гараж"
+      link={{
+        title: 'Все мотоциклы →',
+        accessibilityLabel: 'Все мотоциклы и обслуживание',
+        onPress: () => router.push('/garage'),
+      }}
+      style={sheet.section}
+    >
       <Garage accountId={identity} />
-    </View>
+    </Section>
   );
 }
 
@@ -66,16 +60,8 @@ function Garage({ accountId }: { accountId: string }) {
           <Text style={TYPE.caption}>Обновляем обслуживание…</Text>
         </View>
       ) : null}
-      {error ? (
-        <Text role="alert" style={sheet.error}>
-          {error}
-        </Text>
-      ) : null}
-      {syncError ? (
-        <Text role="alert" style={sheet.error}>
-          Не удалось синхронизировать обслуживание: {syncError}
-        </Text>
-      ) : null}
+      <ErrorText text={error} />
+      <ErrorText text={syncError && `Не удалось синхронизировать обслуживание: ${syncError}`} />
       {first ? (
         <>
           {others.length > 0 ? <Text style={TYPE.caption}>{countText(first, others)}</Text> : null}
@@ -103,16 +89,5 @@ function countText(first: GarageOverviewRow, others: readonly GarageOverviewRow[
 
 const sheet = StyleSheet.create({
   section: { gap: SPACE.s },
-  head: {
-    flexDirection: 'row',
-    flexWrap: 'wrap',
-    alignItems: 'center',
-    justifyContent: 'space-between',
-    columnGap: SPACE.m,
-  },
-  link: { minHeight: TARGET.least, justifyContent: 'center' },
-  linkText: { ...TYPE.strong, color: COLORS.accent },
-  pressed: { opacity: OPACITY.pressed },
   busy: { flexDirection: 'row', alignItems: 'center', gap: SPACE.s },
-  error: { ...TYPE.body, color: COLORS.danger },
 });

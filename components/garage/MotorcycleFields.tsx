@@ -3,6 +3,7 @@ import { Pressable, StyleSheet, Text, View } from 'react-native';
 
 import { CatalogUpdateNotice } from '@/components/catalogs/CatalogUpdateNotice';
 import { Action } from '@/components/ui/Action';
+import { ErrorText } from '@/components/ui/ErrorText';
 import { SelectField } from '@/components/ui/SelectField';
 import { TextField } from '@/components/ui/TextField';
 import { OPACITY, RADIUS, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
@@ -234,6 +235,7 @@ function EngineKindField({ value, error, disabled, onChange }: EngineKindFieldPr
               key={kind}
               accessibilityRole="radio"
               accessibilityState={{ checked: selected, disabled }}
+              aria-checked={selected}
               disabled={disabled}
               onPress={() => onChange(kind)}
               style={[sheet.kind, selected && sheet.selected, disabled && sheet.disabled]}
@@ -243,7 +245,7 @@ function EngineKindField({ value, error, disabled, onChange }: EngineKindFieldPr
           );
         })}
       </View>
-      {error ? <Text style={sheet.error}>{error}</Text> : null}
+      <ErrorText small text={error} />
     </View>
   );
 }
@@ -264,5 +266,4 @@ const sheet = StyleSheet.create({
   },
   selected: { borderColor: COLORS.accent, backgroundColor: COLORS.surfaceLight },
   disabled: { opacity: OPACITY.disabled },
-  error: { ...TYPE.caption, color: COLORS.danger },
 });

@@ -1,14 +1,16 @@
-import { useEffect, useState, type ReactNode } from 'react';
-import { StyleSheet, Text, View } from 'react-native';
+import { useEffect, useState } from 'react';
+import { StyleSheet, View } from 'react-native';
 import { useStore } from 'zustand';
 
 import { StartNumberField } from '@/components/account/StartNumberField';
 import { LocationField } from '@/components/search/LocationField';
 import { styles } from '@/components/ui/accountStyles';
+import { ErrorText } from '@/components/ui/ErrorText';
 import { KeyboardDoneBar, KeyboardForm } from '@/components/ui/keyboard';
+import { Section } from '@/components/ui/Section';
 import { ErrorState } from '@/components/ui/StateMessage';
 import { TextField } from '@/components/ui/TextField';
-import { SPACE, TYPE } from '@/components/ui/tokens';
+import { SPACE } from '@/components/ui/tokens';
 import { createProfileEditor } from '@/lib/profile/profileEditor';
 import { MAX_BIO_LENGTH } from '@/lib/profile/riderForm';
 
@@ -84,11 +86,11 @@ export function ProfileEditorForm({ owner }: { owner: string }) {
           />
         </View>
 
-        <Section title="Как вы катаетесь">
+        <Section style={sheet.section} title="Как вы катаетесь">
           <RidingChoices form={form} errors={errors} disabled={busy} onChange={editor.change} />
         </Section>
 
-        <Section title="Соцсети">
+        <Section style={sheet.section} title="Соцсети">
           <SocialLinksEditor
             links={state.links}
             disabled={busy}
@@ -96,14 +98,10 @@ export function ProfileEditorForm({ owner }: { owner: string }) {
             onChange={editor.changeLinks}
             onAdd={editor.addLink}
           />
-          {errors.social_links ? (
-            <Text role="alert" accessibilityLiveRegion="polite" style={styles.error}>
-              {errors.social_links}
-            </Text>
-          ) : null}
+          <ErrorText text={errors.social_links} />
         </Section>
 
-        <Section title="Гараж">
+        <Section style={sheet.section} title="Гараж">
           <EditorGarage
             owner={owner}
             motorcycles={form.motorcycles}
@@ -117,17 +115,6 @@ export function ProfileEditorForm({ owner }: { owner: string }) {
       <EditorStatus state={state} onSave={() => void editor.save()} />
       <KeyboardDoneBar />
     </>
-  );
-}
-
-function Section({ title, children }: { title: string; children: ReactNode }) {
-  return (
-    <View style={sheet.section}>
-      <Text accessibilityRole="header" style={TYPE.section}>
-        {title}
-      </Text>
-      {children}
-    </View>
   );
 }
 

@@ -1,10 +1,11 @@
 import { useRouter } from 'expo-router';
-import { ActivityIndicator, Pressable, StyleSheet, Text, View } from 'react-native';
+import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
 
 import { SessionHistory } from '@/components/history/SessionHistory';
 import { Button } from '@/components/ui/Button';
+import { Section } from '@/components/ui/Section';
 import { Skeleton } from '@/components/ui/Skeleton';
-import { OPACITY, RADIUS, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
+import { RADIUS, SPACE, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
 import { useProfileStore } from '@/lib/profile/profileStore';
 
@@ -21,19 +22,11 @@ export function RecentRides({ ownerId }: { ownerId: string }) {
   const busy = !isOwn || loading;
   const hasRides = rides.length > 0;
   return (
-    <View style={sheet.section}>
-      <View style={sheet.head}>
-        <Text accessibilityRole="header" style={TYPE.section}>
-          Последние заезды
-        </Text>
-        <Pressable
-          accessibilityRole="link"
-          onPress={() => router.push('/history')}
-          style={({ pressed }) => [sheet.link, pressed && sheet.pressed]}
-        >
-          <Text style={sheet.linkText}>Вся история →</Text>
-        </Pressable>
-      </View>
+    <Section
+      title="Последние заезды"
+      link={{ title: 'Вся история →', onPress: () => router.push('/history') }}
+      style={sheet.section}
+    >
       <View style={sheet.busy}>
         {busy ? (
           <>
@@ -68,22 +61,12 @@ export function RecentRides({ ownerId }: { ownerId: string }) {
           <Button title="Начать заезд" onPress={() => router.navigate('/(tabs)/go')} />
         </View>
       ) : null}
-    </View>
+    </Section>
   );
 }
 
 const sheet = StyleSheet.create({
   section: { gap: SPACE.s },
-  head: {
-    flexDirection: 'row',
-    flexWrap: 'wrap',
-    alignItems: 'center',
-    justifyContent: 'space-between',
-    columnGap: SPACE.m,
-  },
-  link: { minHeight: TARGET.least, justifyContent: 'center' },
-  pressed: { opacity: OPACITY.pressed },
-  linkText: { ...TYPE.strong, color: COLORS.accent },
   // Keeps its place, so that the rides stay where they are when they have been updated.
   busy: {
     flexDirection: 'row',

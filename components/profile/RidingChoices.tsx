@@ -2,6 +2,7 @@ import type { ReactNode } from 'react';
 import { Text, View } from 'react-native';
 
 import { Choice } from '@/components/ui/Choice';
+import { ErrorText } from '@/components/ui/ErrorText';
 import { ui } from '@/components/ui/filterStyles';
 import { SPACE } from '@/components/ui/tokens';
 import type { DraftFields } from '@/lib/profile/profileDraft';
@@ -101,11 +102,7 @@ function Group({ label, hint, error, many = false, children }: GroupProps) {
       <Text style={ui.label}>{label}</Text>
       {hint ? <Text style={ui.hint}>{hint}</Text> : null}
       <View style={ui.wrap}>{children}</View>
-      {error ? (
-        <Text role="alert" accessibilityLiveRegion="polite" style={ui.error}>
-          {error}
-        </Text>
-      ) : null}
+      <ErrorText small text={error} />
     </View>
   );
 }

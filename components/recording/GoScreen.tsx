@@ -3,6 +3,7 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import { MAP_CONTROL_STYLE } from '@/components/map/mapControlStyle';
 import { ProfileButton } from '@/components/shell/ProfileButton';
+import { ErrorText } from '@/components/ui/ErrorText';
 import { FitText } from '@/components/ui/FitText';
 import { Icon } from '@/components/ui/Icon';
 import { OPACITY, RADIUS, SCREEN_EDGE, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
@@ -89,11 +90,7 @@ function Go({ accountId }: { accountId: string | null }) {
               )}
             </>
           )}
-          {ride.error ? (
-            <Text role="alert" accessibilityLiveRegion="polite" style={sheet.error}>
-              {ride.error}
-            </Text>
-          ) : null}
+          <ErrorText tone="warning" text={ride.error} />
         </ScrollView>
         <Pressable
           accessibilityRole="button"
@@ -189,7 +186,6 @@ const sheet = StyleSheet.create({
   motorcycleText: { flex: 1, minWidth: 120 },
   change: { ...TYPE.strong, marginLeft: 'auto' },
   selection: { ...TYPE.body, color: COLORS.textSecondary },
-  error: { ...TYPE.body, color: COLORS.warning },
   start: {
     minHeight: TARGET.ride,
     alignItems: 'center',

@@ -4,6 +4,7 @@ import { Pressable, StyleSheet, Text, View } from 'react-native';
 
 import { DiagnosticShareButton } from '@/components/account/DiagnosticShareButton';
 import { Button } from '@/components/ui/Button';
+import { ErrorText } from '@/components/ui/ErrorText';
 import { OverlayPresence } from '@/components/ui/OverlayPresence';
 import { OPACITY, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
 import { getSocialAuthIdentity, useSocialAuthIdentity } from '@/lib/account/identity';
@@ -142,11 +143,7 @@ export function RecoveryActions({ owner, sessionId }: { owner: string; sessionId
     <RideSheet visible title={title} onClose={close} footer={actions}>
       <Text style={sheet.text}>{text}</Text>
       <Text style={TYPE.strong}>{summaryOf(session)}</Text>
-      {message ? (
-        <Text role="alert" accessibilityLiveRegion="assertive" style={sheet.message}>
-          {message}
-        </Text>
-      ) : null}
+      <ErrorText tone="warning" urgent text={message} />
       <Pressable
         accessibilityRole="button"
         accessibilityLabel="Диагностика"
@@ -164,7 +161,6 @@ export function RecoveryActions({ owner, sessionId }: { owner: string; sessionId
 
 const sheet = StyleSheet.create({
   text: { ...TYPE.body, color: COLORS.textSecondary },
-  message: { ...TYPE.body, color: COLORS.warning },
   diagnostics: { minHeight: TARGET.least, justifyContent: 'center' },
   actions: { gap: SPACE.s },
   finish: { backgroundColor: COLORS.background },

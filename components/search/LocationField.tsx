@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { Keyboard, Pressable, StyleSheet, Text, View } from 'react-native';
 
 import { Action } from '@/components/ui/Action';
+import { ErrorText } from '@/components/ui/ErrorText';
 import { Icon } from '@/components/ui/Icon';
 import { OPACITY, RADIUS, SPACE, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
@@ -80,11 +81,7 @@ export function LocationField({
         <Action title="Выбрать на карте" disabled={disabled} onPress={openMap} />
       ) : null}
       {description ? <Text style={TYPE.caption}>{description}</Text> : null}
-      {error ? (
-        <Text role="alert" accessibilityLiveRegion="polite" style={sheet.error}>
-          {error}
-        </Text>
-      ) : null}
+      <ErrorText small text={error} />
       {isOpen ? (
         <PlaceModal
           initial={value}
@@ -119,5 +116,4 @@ const sheet = StyleSheet.create({
   wrong: { borderColor: COLORS.danger },
   pressed: { opacity: OPACITY.pressed },
   disabled: { opacity: OPACITY.disabled },
-  error: { ...TYPE.caption, color: COLORS.danger },
 });

@@ -2,6 +2,7 @@ import { ActivityIndicator, Keyboard, StyleSheet, Text, TextInput, View } from '
 
 import { Action } from '@/components/ui/Action';
 import { Button } from '@/components/ui/Button';
+import { ErrorText } from '@/components/ui/ErrorText';
 import { RADIUS, SCREEN_EDGE, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
 import { openAppSettings } from '@/lib/platform/links';
@@ -51,9 +52,9 @@ export function PickerPanel({ state, radius, onRetry, onConfirm }: PickerPanelPr
         )}
       </View>
       {radius ? <RadiusRow radius={radius} editable={!saving} /> : null}
-      {isRadiusValid ? null : <Problem text="Введите радиус от 1 до 20 000 км." />}
-      <Problem text={saveError} />
-      <Problem text={lookupError} />
+      {isRadiusValid ? null : <ErrorText tone="warning" text="Введите радиус от 1 до 20 000 км." />}
+      <ErrorText tone="warning" text={saveError} />
+      <ErrorText tone="warning" text={lookupError} />
       {lookupError && point ? (
         <Action
           title="Определить место ещё раз"
@@ -101,15 +102,6 @@ function RadiusRow({ radius, editable }: { radius: RadiusInput; editable: boolea
   );
 }
 
-function Problem({ text }: { text: string }) {
-  if (!text) return null;
-  return (
-    <Text role="alert" accessibilityLiveRegion="polite" style={sheet.problem}>
-      {text}
-    </Text>
-  );
-}
-
 export const pickerInput = {
   ...TYPE.title,
   fontWeight: '400',
@@ -129,5 +121,4 @@ const sheet = StyleSheet.create({
   summary: { minHeight: TARGET.least, justifyContent: 'center' },
   row: { flexDirection: 'row', alignItems: 'center', gap: SPACE.m },
   radius: { width: 112, textAlign: 'right' },
-  problem: { ...TYPE.body, color: COLORS.warning },
 });

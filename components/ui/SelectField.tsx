@@ -1,6 +1,7 @@
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 
 import { COLORS } from '@/lib/config/palette';
+import { ErrorText } from './ErrorText';
 import { Icon } from './Icon';
 import { OPACITY, RADIUS, SPACE, TYPE } from './tokens';
 
@@ -46,11 +47,7 @@ export function SelectField({
         </Text>
         <Icon name="chevron" size={20} color={COLORS.textSecondary} />
       </Pressable>
-      {error ? (
-        <Text accessibilityLiveRegion="polite" role="alert" style={sheet.error}>
-          {error}
-        </Text>
-      ) : null}
+      <ErrorText small text={error} />
     </View>
   );
 }
@@ -74,5 +71,4 @@ const sheet = StyleSheet.create({
   disabled: { opacity: OPACITY.disabled },
   value: { ...TYPE.title, fontWeight: '400', flex: 1 },
   placeholder: { color: COLORS.textSecondary },
-  error: { ...TYPE.caption, color: COLORS.danger },
 });

@@ -1,6 +1,6 @@
-import { Platform, Pressable, StyleSheet, Switch, Text, View } from 'react-native';
+import { Pressable, StyleSheet, Text, View } from 'react-native';
 
-import { COLORS } from '@/lib/config/palette';
+import { Toggle } from './Toggle';
 import { OPACITY, SPACE, TARGET, TYPE } from './tokens';
 
 export interface SwitchRowProps {
@@ -12,9 +12,6 @@ export interface SwitchRowProps {
   onChange: (value: boolean) => void;
   disabled?: boolean;
 }
-
-/** In the browser the thumb has a colour of its own while the switch is on. */
-const WEB_THUMB = Platform.select({ web: { activeThumbColor: COLORS.text } });
 
 /** Something that is on or off. The whole row switches it: the switch itself is small for a glove. */
 export function SwitchRow({
@@ -38,14 +35,11 @@ export function SwitchRow({
         <Text style={TYPE.body}>{title}</Text>
         {detail ? <Text style={TYPE.caption}>{detail}</Text> : null}
       </View>
-      <Switch
+      <Toggle
         accessibilityLabel={accessibilityLabel}
         value={value}
         disabled={disabled}
         onValueChange={onChange}
-        trackColor={{ false: COLORS.border, true: COLORS.accent }}
-        thumbColor={COLORS.text}
-        {...WEB_THUMB}
       />
     </Pressable>
   );

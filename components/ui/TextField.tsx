@@ -3,6 +3,7 @@ import { StyleSheet, Text, TextInput, View } from 'react-native';
 import type { TextInputProps } from 'react-native';
 
 import { COLORS } from '@/lib/config/palette';
+import { ErrorText } from './ErrorText';
 import { RADIUS, SPACE, TYPE } from './tokens';
 
 export interface TextFieldProps extends Omit<TextInputProps, 'style'> {
@@ -51,11 +52,7 @@ export function TextField({
         ]}
       />
       {hint ? <Text style={sheet.hint}>{hint}</Text> : null}
-      {error ? (
-        <Text accessibilityLiveRegion="polite" role="alert" style={sheet.error}>
-          {error}
-        </Text>
-      ) : null}
+      <ErrorText small text={error} />
     </View>
   );
 }
@@ -81,6 +78,5 @@ const sheet = StyleSheet.create({
   focused: { borderColor: COLORS.accent },
   wrong: { borderColor: COLORS.danger },
   locked: { color: COLORS.textSecondary },
-  error: { ...TYPE.caption, color: COLORS.danger },
   hint: { ...TYPE.caption },
 });
