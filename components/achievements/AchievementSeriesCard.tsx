@@ -1,13 +1,13 @@
 import { StyleSheet, Text, View } from 'react-native';
 
 import { Card } from '@/components/ui/Card';
+import { ProgressBar } from '@/components/ui/ProgressBar';
 import { SPACE, TABULAR, TYPE } from '@/components/ui/tokens';
 import type { AchievementSeries } from '@/lib/achievements/achievementSnapshot';
 import { formatResult, tierLabel } from '@/lib/achievements/achievementTexts';
 import { AchievementTierRow } from './AchievementTierRow';
 import { Medal } from './Medal';
 import { medalColor } from './medals';
-import { ProgressBar } from './ProgressBar';
 
 /** What counts anew each week or month, so the best result may lie behind. */
 const PERIODIC = ['weekly_days', 'monthly_days', 'streak_weeks'];

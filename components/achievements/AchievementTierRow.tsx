@@ -1,13 +1,13 @@
 import { StyleSheet, Text, View } from 'react-native';
 
 import { Icon } from '@/components/ui/Icon';
+import { ProgressBar } from '@/components/ui/ProgressBar';
 import { RADIUS, SPACE, TABULAR, TYPE } from '@/components/ui/tokens';
 import type { AchievementSeries, AchievementTier } from '@/lib/achievements/achievementSnapshot';
 import { formatRemaining, formatResult, UNIT_WORDS } from '@/lib/achievements/achievementTexts';
 import { COLORS } from '@/lib/config/palette';
 import { BadgeIcon } from './BadgeIcon';
 import { GOLD, medalColor, WARM } from './medals';
-import { ProgressBar } from './ProgressBar';
 
 interface AchievementTierRowProps {
   tier: AchievementTier;

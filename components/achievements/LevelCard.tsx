@@ -2,11 +2,11 @@ import { StyleSheet, Text, View } from 'react-native';
 
 import { Card } from '@/components/ui/Card';
 import { Icon } from '@/components/ui/Icon';
+import { ProgressBar } from '@/components/ui/ProgressBar';
 import { SPACE, TABULAR, TYPE } from '@/components/ui/tokens';
 import { achievementLevel } from '@/lib/achievements/achievementLevel';
 import { formatPoints } from '@/lib/achievements/achievementTexts';
 import { GOLD, WARM } from './medals';
-import { ProgressBar } from './ProgressBar';
 
 export function LevelCard({ xp: points }: { xp: number | null | undefined }) {
   const { xp, current, next, remaining, progress } = achievementLevel(points);
@@ -28,6 +28,7 @@ export function LevelCard({ xp: points }: { xp: number | null | undefined }) {
         label={next ? `Прогресс до уровня ${next.label}` : 'Максимальный уровень'}
         progress={progress}
         percent={Math.round(progress * 100)}
+        color={GOLD}
         height={12}
       />
       {next ? (

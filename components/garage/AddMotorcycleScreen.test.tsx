@@ -10,9 +10,9 @@ import { AddMotorcycleScreen } from './AddMotorcycleScreen';
 jest.mock('@/lib/account/riderApi', () => ({ saveMotorcycle: jest.fn() }));
 jest.mock('expo-router', () => {
   const router = { canGoBack: () => false, replace: jest.fn() };
-  return { useRouter: () => router };
+  return { router };
 });
-const { replace } = jest.requireMock('expo-router').useRouter();
+const { replace } = jest.requireMock('expo-router').router;
 
 const ANNA = 'a0000000-0000-4000-8000-000000000001';
 

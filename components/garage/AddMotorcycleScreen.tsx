@@ -1,8 +1,8 @@
-import { useRouter } from 'expo-router';
 import { useEffect, useRef, useState } from 'react';
 import { ActivityIndicator, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
+import { backOr } from '@/components/shell/safeBack';
 import { styles } from '@/components/ui/accountStyles';
 import { Button } from '@/components/ui/Button';
 import { KeyboardDoneBar, KeyboardForm } from '@/components/ui/keyboard';
@@ -51,7 +51,6 @@ function newRecord(owner: string): Motorcycle {
 
 /** The record keeps its id through failures, so that saving again adds no second motorcycle. */
 function NewMotorcycle({ owner }: { owner: string }) {
-  const router = useRouter();
   const insets = useSafeAreaInsets();
   const [motorcycle] = useState(() => newRecord(owner));
   const [refresh, setRefresh] = useState<'idle' | 'running' | 'failed'>('idle');
@@ -64,10 +63,7 @@ function NewMotorcycle({ owner }: { owner: string }) {
     };
   }, []);
 
-  const close = () => {
-    if (router.canGoBack()) router.back();
-    else router.replace('/garage');
-  };
+  const close = () => backOr('/garage');
 
   const refreshAndClose = async () => {
     if (running.current) return;

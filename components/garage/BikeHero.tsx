@@ -3,7 +3,7 @@ import { StyleSheet, Text, View } from 'react-native';
 
 import { RADIUS, SPACE, TABULAR, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
-import { motorcycleEngineLabel, type Motorcycle } from '@/lib/garage/motorcycle';
+import { type Motorcycle, motorcycleEngineLabel, motorcycleName } from '@/lib/garage/motorcycle';
 
 interface BikeHeroProps {
   bike: Motorcycle;
@@ -21,15 +21,13 @@ export function BikeHero({ bike, hours }: BikeHeroProps) {
           source={photo}
           contentFit="cover"
           cachePolicy="memory-disk"
-          accessibilityLabel={`${brand} ${model}`}
+          accessibilityLabel={motorcycleName(bike)}
           style={sheet.photo}
         />
       ) : null}
       <View style={sheet.texts}>
         {photo ? (
-          <Text style={sheet.title}>
-            {brand} {model}
-          </Text>
+          <Text style={sheet.title}>{motorcycleName(bike)}</Text>
         ) : (
           <View>
             <Text style={sheet.brand}>{brand.toUpperCase()}</Text>

@@ -10,7 +10,7 @@ import { SkeletonCards } from '@/components/ui/Skeleton';
 import { SPACE, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
 import { useGarageStore } from '@/lib/garage/garageStore';
-import { isElectricMotorcycle, type Motorcycle } from '@/lib/garage/motorcycle';
+import { isElectricMotorcycle, type Motorcycle, motorcycleName } from '@/lib/garage/motorcycle';
 import type { GarageProjection } from '@/lib/garage/projection';
 import { showAlert } from '@/lib/platform/alerts';
 
@@ -143,7 +143,7 @@ function BikeDetails({ bike, garage, electric, onOpen }: BikeDetailsProps) {
       <View style={sheet.head}>
         <View style={sheet.texts}>
           <Text numberOfLines={2} style={TYPE.title}>
-            {bike.brand} {bike.model}
+            {motorcycleName(bike)}
           </Text>
           <Text style={TYPE.body}>{engineLine(garage, electric)}</Text>
         </View>

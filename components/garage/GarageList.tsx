@@ -9,7 +9,7 @@ import { OPACITY, RADIUS, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
 import { useGarageStore } from '@/lib/garage/garageStore';
 import { getMaintenanceItems, type MaintenanceItem } from '@/lib/garage/maintenanceItems';
-import type { Motorcycle } from '@/lib/garage/motorcycle';
+import { type Motorcycle, motorcycleName } from '@/lib/garage/motorcycle';
 import { maintenanceProgress } from '@/lib/garage/overview';
 
 import { BikeHero } from './BikeHero';
@@ -93,7 +93,7 @@ function BikeCard({ bike, onPress }: { bike: Motorcycle; onPress: () => void }) 
   return (
     <Pressable
       accessibilityRole="button"
-      accessibilityLabel={`Открыть ${bike.brand} ${bike.model}`}
+      accessibilityLabel={`Открыть ${motorcycleName(bike)}`}
       onPress={onPress}
       style={({ pressed }) => [sheet.card, pressed && sheet.pressed]}
     >

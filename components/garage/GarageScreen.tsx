@@ -9,6 +9,7 @@ import { TYPE } from '@/components/ui/tokens';
 import { useAuthStore } from '@/lib/account/authStore';
 import { useSocialAuthIdentity } from '@/lib/account/identity';
 import { useGarageStore } from '@/lib/garage/garageStore';
+import { ownMotorcycles } from '@/lib/garage/motorcycle';
 
 import { BikePage } from './BikePage';
 import { GarageList } from './GarageList';
@@ -39,7 +40,7 @@ export function GarageScreen() {
       </View>
     );
   }
-  const own = motorcycles.filter(({ profile_id: owner }) => owner === identity);
+  const own = ownMotorcycles(motorcycles, identity);
   if (!motorcycleId) return <GarageList bikes={own} />;
   const bike = own.find(({ id }) => id === motorcycleId);
   if (!bike) {

@@ -2,6 +2,7 @@ import { StyleSheet, Text, View } from 'react-native';
 
 import { Button } from '@/components/ui/Button';
 import { Card } from '@/components/ui/Card';
+import { ProgressBar } from '@/components/ui/ProgressBar';
 import { OPACITY, SPACE, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
 import type { MaintenanceItem, MaintenanceStatus } from '@/lib/garage/maintenanceItems';
@@ -90,22 +91,13 @@ function Progress({ item }: { item: MaintenanceItem }) {
   const percent = Math.round(used * 100);
   return (
     <View style={sheet.texts}>
-      <View
-        accessible
-        role="progressbar"
-        aria-label={`${item.task.title}: израсходовано интервала`}
-        aria-valuemin={0}
-        aria-valuemax={100}
-        aria-valuenow={percent}
-        style={sheet.track}
-      >
-        <View
-          style={[
-            sheet.used,
-            { width: `${percent}%`, backgroundColor: COLOR[item.status] ?? COLORS.success },
-          ]}
-        />
-      </View>
+      <ProgressBar
+        label={`${item.task.title}: израсходовано интервала`}
+        progress={used}
+        percent={percent}
+        color={COLOR[item.status] ?? COLORS.success}
+        height={6}
+      />
       <Text style={TYPE.caption}>Израсходовано интервала: {percent}%</Text>
     </View>
   );
@@ -114,8 +106,6 @@ function Progress({ item }: { item: MaintenanceItem }) {
 const sheet = StyleSheet.create({
   off: { opacity: OPACITY.pressed },
   texts: { gap: SPACE.xs },
-  track: { height: 6, borderRadius: 3, overflow: 'hidden', backgroundColor: COLORS.surfaceLight },
-  used: { height: '100%', borderRadius: 3 },
   // Side by side, so that the plan stays short; a large text wraps inside its button.
   actions: { flexDirection: 'row', gap: SPACE.s },
   action: { flexGrow: 1, flexShrink: 1, paddingHorizontal: SPACE.m },

@@ -7,7 +7,7 @@ import { Icon } from '@/components/ui/Icon';
 import { SwitchRow } from '@/components/ui/SwitchRow';
 import { RADIUS, SPACE, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
-import { motorcycleEngineLabel, type Motorcycle } from '@/lib/garage/motorcycle';
+import { type Motorcycle, motorcycleEngineLabel, motorcycleName } from '@/lib/garage/motorcycle';
 
 import { MotorcycleFields } from './MotorcycleFields';
 import { useMotorcycleEditor, type MotorcycleEditorProps } from './useMotorcycleEditor';
@@ -40,7 +40,7 @@ export function MotorcycleEditor(props: MotorcycleEditorProps) {
         {feedback}
         <Button
           title="Изменить"
-          accessibilityLabel={`Изменить мотоцикл ${saved.brand} ${saved.model}`}
+          accessibilityLabel={`Изменить мотоцикл ${motorcycleName(saved)}`}
           icon="edit"
           kind="secondary"
           onPress={editor.edit}
@@ -113,7 +113,7 @@ export function MotorcycleEditor(props: MotorcycleEditorProps) {
 }
 
 function Heading({ motorcycle, withPhoto }: { motorcycle: Motorcycle; withPhoto?: boolean }) {
-  const { brand, model, photo_url: photo } = motorcycle;
+  const { brand, photo_url: photo } = motorcycle;
   return (
     <View style={sheet.heading}>
       {withPhoto && photo ? (
@@ -126,7 +126,7 @@ function Heading({ motorcycle, withPhoto }: { motorcycle: Motorcycle; withPhoto?
       ) : null}
       <View style={sheet.texts}>
         <Text accessibilityRole="header" style={TYPE.section}>
-          {brand ? `${brand} ${model}` : 'Новый мотоцикл'}
+          {brand ? motorcycleName(motorcycle) : 'Новый мотоцикл'}
         </Text>
         {brand ? (
           <Text style={TYPE.caption}>

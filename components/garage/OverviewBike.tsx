@@ -4,7 +4,11 @@ import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { RADIUS, SPACE, TABULAR, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
 import type { MaintenanceItem } from '@/lib/garage/maintenanceItems';
-import { isElectricMotorcycle, motorcycleEngineLabel } from '@/lib/garage/motorcycle';
+import {
+  isElectricMotorcycle,
+  motorcycleEngineLabel,
+  motorcycleName,
+} from '@/lib/garage/motorcycle';
 import type { GarageOverviewRow } from '@/lib/garage/overview';
 
 import { hoursText, maintenanceTime } from './garageTexts';
@@ -30,7 +34,7 @@ export function OverviewBike({ row }: { row: GarageOverviewRow }) {
   return (
     <Pressable
       accessibilityRole="button"
-      accessibilityLabel={`Открыть гараж: ${brand} ${model}`}
+      accessibilityLabel={`Открыть гараж: ${motorcycleName(motorcycle)}`}
       onPress={() =>
         router.push({ pathname: '/garage-bike/[motorcycleId]', params: { motorcycleId: id } })
       }

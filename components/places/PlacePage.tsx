@@ -2,6 +2,7 @@ import { ScrollView, StyleSheet, Text, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import { HeaderButton } from '@/components/shell/HeaderButton';
+import { backOr } from '@/components/shell/safeBack';
 import { Button } from '@/components/ui/Button';
 import { CONTENT_MAX_WIDTH, SCREEN_EDGE, SPACE, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
@@ -15,7 +16,7 @@ import { PlaceCategoryBadges } from './PlaceCategoryBadges';
 import { PlaceContacts } from './PlaceContacts';
 import { PlaceFacts } from './PlaceFacts';
 import { PlaceLayouts } from './PlaceLayouts';
-import { backOr, openMap } from './placeNavigation';
+import { openMap } from './placeNavigation';
 import { PlaceNotice } from './PlaceNotice';
 import { PlaceConflicts, PlaceSources } from './PlaceSources';
 import { usePlaceAction } from './usePlaceAction';

@@ -3,12 +3,12 @@ import { ScrollView, StyleSheet, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import { HeaderButton } from '@/components/shell/HeaderButton';
+import { backOr } from '@/components/shell/safeBack';
 import { Skeleton } from '@/components/ui/Skeleton';
 import { EmptyState, ErrorState } from '@/components/ui/StateMessage';
 import { CONTENT_MAX_WIDTH, SCREEN_EDGE, SPACE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
 import { getPlace, usePlaces } from '@/lib/places/placeCatalog';
-import { backOr } from './placeNavigation';
 import { PlacePage } from './PlacePage';
 
 /** One place, by its id of today or an earlier one. */

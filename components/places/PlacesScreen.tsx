@@ -3,6 +3,7 @@ import { FlatList, StyleSheet, Text, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import { HeaderButton } from '@/components/shell/HeaderButton';
+import { backOr } from '@/components/shell/safeBack';
 import { SkeletonCards } from '@/components/ui/Skeleton';
 import { EmptyState, ErrorState } from '@/components/ui/StateMessage';
 import { CONTENT_MAX_WIDTH, SCREEN_EDGE, SPACE, TYPE } from '@/components/ui/tokens';
@@ -11,7 +12,7 @@ import { canonicalPlaceId, usePlaces } from '@/lib/places/placeCatalog';
 import { searchPlaces } from '@/lib/places/placeSearch';
 import { NO_FILTERS, usePlacesStore } from '@/lib/places/placesStore';
 import { PlaceCard } from './PlaceCard';
-import { backOr, openMap } from './placeNavigation';
+import { openMap } from './placeNavigation';
 import { PlacesHeader } from './PlacesHeader';
 import { useSavedPlaces } from './useSavedPlaces';
 

@@ -4,10 +4,10 @@ import { useEffect, useRef, useState } from 'react';
 import { useAuthStore } from '@/lib/account/authStore';
 import { eventTarget } from '@/lib/db/eventTarget';
 import { PERSONAL } from '@/lib/db/recordingContext';
+import { ownMotorcycles } from '@/lib/garage/motorcycle';
 import { useRecordingSelection } from '@/lib/recording/recordingSelection';
 import {
   effectiveMotorcycle,
-  ownMotorcycles,
   readPreferredMotorcycle,
   storePreferredMotorcycle,
 } from '@/lib/recording/rideMotorcycle';

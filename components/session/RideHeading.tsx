@@ -5,6 +5,7 @@ import { SPACE, TYPE } from '@/components/ui/tokens';
 import { useAuthStore } from '@/lib/account/authStore';
 import { COLORS } from '@/lib/config/palette';
 import type { LocalSession } from '@/lib/db/localSession';
+import { motorcycleName } from '@/lib/garage/motorcycle';
 import { useIsUploaded } from './useIsUploaded';
 
 const TITLES: Partial<Record<string, string>> = { enduro: 'Эндуро', free: 'Свободный заезд' };
@@ -42,7 +43,7 @@ function Motorcycle({ ride }: { ride: LocalSession }) {
   return (
     <View style={sheet.line}>
       <Icon name="motorcycle" size={18} color={COLORS.textSecondary} />
-      <Text style={sheet.lineText}>{`${motorcycle.brand} ${motorcycle.model}`}</Text>
+      <Text style={sheet.lineText}>{motorcycleName(motorcycle)}</Text>
     </View>
   );
 }

@@ -1,7 +1,12 @@
-import { router } from 'expo-router';
+import { router, type Href } from 'expo-router';
 
-/** Back, or to the events tab where the app was opened on this very screen. */
-export function safeBack(): void {
+/** Back, or to a screen that always makes sense where the app was opened on this very one. */
+export function backOr(screen: Href): void {
   if (router.canGoBack()) router.back();
-  else router.replace('/(tabs)/events');
+  else router.replace(screen);
+}
+
+/** Back, or to the events tab. */
+export function safeBack(): void {
+  backOr('/(tabs)/events');
 }

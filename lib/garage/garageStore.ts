@@ -12,7 +12,7 @@ import type { GarageEventInput } from './garageEvents';
 import { appendGarageEvents, countPendingGarageEvents, loadGarageEvents } from './garageLog';
 import { EMPTY_GARAGE, type GarageState } from './garageState';
 import { syncGarage } from './garageSync';
-import { isElectricMotorcycle, type Motorcycle } from './motorcycle';
+import { isElectricMotorcycle, type Motorcycle, ownMotorcycles } from './motorcycle';
 import { isForCombustion, rideUsages, stampEvents } from './newEvents';
 import { reconcileGarageNotifications, setGarageNotificationAccount } from './reminders';
 import { isGarageEvent } from './validateGarageEvent';
@@ -55,7 +55,7 @@ function beginWork(): GarageWork | null {
 }
 
 function garageOf(accountId: string): Motorcycle[] {
-  return useAuthStore.getState().motorcycles.filter(({ profile_id: owner }) => owner === accountId);
+  return ownMotorcycles(useAuthStore.getState().motorcycles, accountId);
 }
 
 /** Makes the store hold this account's garage, or none. */

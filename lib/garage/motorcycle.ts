@@ -13,6 +13,17 @@ export interface Motorcycle {
   created_at: string;
 }
 
+export function ownMotorcycles(
+  motorcycles: readonly Motorcycle[],
+  accountId: string | null | undefined,
+): Motorcycle[] {
+  return motorcycles.filter((motorcycle) => motorcycle.profile_id === accountId);
+}
+
+export function motorcycleName({ brand, model }: Pick<Motorcycle, 'brand' | 'model'>): string {
+  return `${brand} ${model}`;
+}
+
 export function isElectricMotorcycle(
   motorcycle: Pick<Motorcycle, 'engine_kind'> | null | undefined,
 ): boolean {

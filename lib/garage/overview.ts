@@ -8,7 +8,7 @@ import {
   type MaintenanceItem,
   type MaintenanceStatus,
 } from './maintenanceItems';
-import type { Motorcycle } from './motorcycle';
+import { type Motorcycle, ownMotorcycles } from './motorcycle';
 import { projectGarage } from './projection';
 
 /** The maintenance of one motorcycle in short. */
@@ -79,8 +79,7 @@ export function selectGarageOverview(
   nowMs: number = wallTime(),
 ): GarageOverviewRow[] {
   if (!accountId) return [];
-  return motorcycles
-    .filter(({ profile_id: owner }) => owner === accountId)
+  return ownMotorcycles(motorcycles, accountId)
     .sort((a, b) => Number(b.is_primary) - Number(a.is_primary))
     .map((motorcycle) => {
       const projection = projectGarage(

@@ -7,7 +7,7 @@ import {
   getMaintenanceWarningThreshold,
   type MaintenanceItem,
 } from './maintenanceItems';
-import type { Motorcycle } from './motorcycle';
+import { type Motorcycle, motorcycleName, ownMotorcycles } from './motorcycle';
 import { projectGarage, type GarageProjection } from './projection';
 
 export const REMINDER_PREFIX = 'velq-garage:';
@@ -132,7 +132,7 @@ function planMotorcycle(
       const id = `${REMINDER_PREFIX}${accountId}:${motorcycle.id}:${task.id}:${due}:${service}:${kind}`;
       const bucket = `${kind}:${atMs === null ? 'now' : new Date(atMs).toISOString()}`;
       const members = [...(reminders.get(bucket)?.members ?? []), { id, body }];
-      const title = `${motorcycle.brand} ${motorcycle.model} · обслуживание`;
+      const title = `${motorcycleName(motorcycle)} · обслуживание`;
       const reminder = { motorcycleId: motorcycle.id, title, atMs, bucket };
       reminders.set(bucket, withMembers(accountId, reminder, members));
     }
@@ -147,8 +147,7 @@ export function planGarageReminders(
   motorcycles: readonly Motorcycle[],
   nowMs: number = wallTime(),
 ): GarageReminder[] {
-  return motorcycles
-    .filter(({ profile_id: owner }) => owner === accountId)
+  return ownMotorcycles(motorcycles, accountId)
     .flatMap((motorcycle) => {
       const own = events.filter(
         ({ ownerId, motorcycleId }) => ownerId === accountId && motorcycleId === motorcycle.id,

@@ -1,6 +1,6 @@
 import type { EventLink } from '@/lib/db/eventLinks';
 import { contextLabel } from '@/lib/db/recordingContext';
-import type { Motorcycle } from '@/lib/garage/motorcycle';
+import { type Motorcycle, motorcycleName } from '@/lib/garage/motorcycle';
 
 import {
   formatRideDistance,
@@ -52,7 +52,7 @@ export function describeRide(
     duration: formatRideDuration(ride.durationSec),
     averageSpeed: formatRideSpeed(average),
     maximumSpeed: formatRideSpeed(maximum),
-    motorcycle: motorcycle ? `${motorcycle.brand} ${motorcycle.model}` : null,
+    motorcycle: motorcycle ? motorcycleName(motorcycle) : null,
     isWaiting: !ride.synced,
   };
 }

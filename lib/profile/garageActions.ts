@@ -1,7 +1,7 @@
 import type { StoreApi } from 'zustand/vanilla';
 
 import { useAuthStore } from '@/lib/account/authStore';
-import type { Motorcycle } from '@/lib/garage/motorcycle';
+import { type Motorcycle, ownMotorcycles } from '@/lib/garage/motorcycle';
 import { randomUuid } from '@/lib/platform/crypto';
 
 import type { ProfileEditorState } from './profileEditor';
@@ -22,8 +22,7 @@ export function createGarageActions(
     if (form) setState({ form: { ...form, motorcycles: change(form.motorcycles) } });
   }
 
-  const storedMotorcycles = () =>
-    useAuthStore.getState().motorcycles.filter(({ profile_id }) => profile_id === owner);
+  const storedMotorcycles = () => ownMotorcycles(useAuthStore.getState().motorcycles, owner);
 
   /** Takes over the stored list; cards that were only added stay. */
   function adoptStored(): void {

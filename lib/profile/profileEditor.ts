@@ -5,6 +5,7 @@ import { useAuthStore } from '@/lib/account/authStore';
 import { profileRequest } from '@/lib/account/profileRequest';
 import { getRider, isBackendSilent, saveRider } from '@/lib/account/riderApi';
 import { errorMessage } from '@/lib/backend/errorMessage';
+import { ownMotorcycles } from '@/lib/garage/motorcycle';
 import { after } from '@/lib/platform/clock';
 import { randomUuid } from '@/lib/platform/crypto';
 import { takeTurns } from '@/lib/platform/turns';
@@ -84,7 +85,7 @@ function formFromDraft(owner: string, { fields }: ProfileDraft): RiderForm {
     start_number: fields.start_number ?? null,
     avatar_url: profile?.avatar_url ?? null,
     social_links: [],
-    motorcycles: motorcycles.filter((motorcycle) => motorcycle.profile_id === owner),
+    motorcycles: ownMotorcycles(motorcycles, owner),
   };
 }
 

@@ -3,13 +3,6 @@ import type { Motorcycle } from '@/lib/garage/motorcycle';
 
 /* The motorcycle of the next ride. */
 
-export function ownMotorcycles(
-  motorcycles: readonly Motorcycle[],
-  accountId: string | null | undefined,
-): Motorcycle[] {
-  return motorcycles.filter((motorcycle) => motorcycle.profile_id === accountId);
-}
-
 /** The chosen one, else the primary one, else the only one. Null leaves the choice to the rider. */
 export function effectiveMotorcycle(
   own: readonly Motorcycle[],
@@ -20,10 +13,6 @@ export function effectiveMotorcycle(
     own.find(({ is_primary }) => is_primary) ??
     (own.length === 1 ? own[0]! : null)
   );
-}
-
-export function motorcycleName({ brand, model }: Motorcycle): string {
-  return `${brand} ${model}`;
 }
 
 const PREFERENCE = ['preferences', 'motorcycle'] as const;

@@ -1,7 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 
 import { COLORS } from '@/lib/config/palette';
-import { GOLD } from './medals';
 
 interface ProgressBarProps {
   label: string;
@@ -9,17 +8,11 @@ interface ProgressBarProps {
   progress: number;
   /** The progress as it is read out, in whole per cent. */
   percent: number;
-  color?: string;
+  color: string;
   height?: number;
 }
 
-export function ProgressBar({
-  label,
-  progress,
-  percent,
-  color = GOLD,
-  height = 8,
-}: ProgressBarProps) {
+export function ProgressBar({ label, progress, percent, color, height = 8 }: ProgressBarProps) {
   const shape = { height, borderRadius: height / 2 };
   return (
     <View
