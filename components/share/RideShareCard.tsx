@@ -91,6 +91,7 @@ export function RideShareCard({
       height={(width * height) / SHARE_WIDTH}
       viewBox={`0 0 ${SHARE_WIDTH} ${height}`}
       accessible
+      accessibilityRole="image"
       accessibilityLabel={`${labels.distance} км на мотоцикле, ${labels.location.join(' ')}, ${spoken}`}
     >
       <ClipPath id={`${id}-map`}>

@@ -77,7 +77,7 @@ export function RideShareEditor({
 
   const takePlace = (found: string) => {
     // While the card is being made, its texts stay as the rider saw them.
-    if (!isPlaceTyped.current && !editor.isBusy) setPlace(found);
+    if (!isPlaceTyped.current && !editor.isMakingCard) setPlace(found);
     setLookingUp(false);
   };
 
@@ -246,11 +246,13 @@ const sheet = StyleSheet.create({
   },
   actions: {
     flexDirection: 'row',
+    // Below each other where large text needs the room.
+    flexWrap: 'wrap',
     alignItems: 'center',
-    gap: SPACE.l,
+    columnGap: SPACE.l,
     paddingTop: SPACE.m,
     borderTopWidth: StyleSheet.hairlineWidth,
     borderTopColor: COLORS.border,
   },
-  main: { flex: 1 },
+  main: { flexGrow: 1 },
 });

@@ -31,7 +31,7 @@ export function useShareEditor({ map, card, hasRoute, isCurrent }: ShareEditorOp
   const [snapshot, setSnapshot] = useState<string | null>(null);
   const [isCardReady, setCardReady] = useState(false);
   const [error, setError] = useState<string | null>(null);
-  const { isBusy, run } = useSingleAction(isCurrent);
+  const { running, run } = useSingleAction(isCurrent);
 
   /** Names the live map: what an earlier one still reports counts for nothing. */
   const [mapNumber, setMapNumber] = useState(0);
@@ -65,6 +65,7 @@ export function useShareEditor({ map, card, hasRoute, isCurrent }: ShareEditorOp
     if (!isReady || !view) return;
     setError(null);
     void run({
+      name: 'card',
       async work() {
         const picture = await shareTimeout(
           view.takeSnap(),
@@ -82,6 +83,7 @@ export function useShareEditor({ map, card, hasRoute, isCurrent }: ShareEditorOp
   const choosePhoto = () => {
     setPhotoError(null);
     void run({
+      name: 'photo',
       async work() {
         const picked = await pickSharePhoto(isCurrent);
         if (!picked || !isCurrent()) return;
@@ -98,6 +100,7 @@ export function useShareEditor({ map, card, hasRoute, isCurrent }: ShareEditorOp
     if (!isReady || !drawing) return;
     setError(null);
     void run({
+      name: 'send',
       async work() {
         const picture = await shareTimeout(
           drawingToPng(drawing, { width: SHARE_WIDTH, height: SHARE_HEIGHT[format] }),
@@ -117,7 +120,8 @@ export function useShareEditor({ map, card, hasRoute, isCurrent }: ShareEditorOp
     photoError,
     snapshot,
     error,
-    isBusy,
+    isBusy: running !== null,
+    isMakingCard: running === 'card',
     isReady,
     resetMap,
     makeCard,

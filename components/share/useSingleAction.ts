@@ -3,6 +3,7 @@ import { useRef, useState } from 'react';
 import { errorMessage } from '@/lib/backend/errorMessage';
 
 interface ShareAction {
+  name: 'card' | 'photo' | 'send';
   work: () => Promise<void>;
   onFailure: (message: string) => void;
   /** Said in place of a message that isn't meant for riders. */
@@ -13,12 +14,12 @@ interface ShareAction {
 export function useSingleAction(isCurrent: () => boolean) {
   /** Known at once, unlike the state: two taps may come in one moment. */
   const isRunning = useRef(false);
-  const [isBusy, setBusy] = useState(false);
+  const [running, setRunning] = useState<ShareAction['name'] | null>(null);
 
-  const run = async ({ work, onFailure, failure }: ShareAction) => {
+  const run = async ({ name, work, onFailure, failure }: ShareAction) => {
     if (isRunning.current || !isCurrent()) return;
     isRunning.current = true;
-    setBusy(true);
+    setRunning(name);
     try {
       await work();
     } catch (error) {
@@ -27,8 +28,8 @@ export function useSingleAction(isCurrent: () => boolean) {
       if (isCurrent()) onFailure(/[а-яё]/i.test(message) ? message : failure);
     } finally {
       isRunning.current = false;
-      setBusy(false);
+      setRunning(null);
     }
   };
-  return { isBusy, run };
+  return { running, run };
 }
