@@ -5,6 +5,7 @@ import { AccountGate } from '@/components/ui/AccountGate';
 import { styles } from '@/components/ui/accountStyles';
 import { Button } from '@/components/ui/Button';
 import { ErrorText } from '@/components/ui/ErrorText';
+import { useOneAtATime } from '@/components/ui/useOneAtATime';
 import { getSocialAuthIdentity } from '@/lib/account/identity';
 import { showAlert } from '@/lib/platform/alerts';
 import { requestAccountDeletion } from '@/lib/safety/chatSafety';
@@ -24,21 +25,20 @@ export function DeleteAccountScreen() {
 }
 
 function DeletionRequest({ accountId }: { accountId: string }) {
-  const [busy, setBusy] = useState(false);
+  const { busy, run } = useOneAtATime();
   const [error, setError] = useState('');
   const isCurrent = () => getSocialAuthIdentity() === accountId;
 
   const request = async () => {
-    if (busy || !isCurrent()) return;
-    setBusy(true);
+    if (!isCurrent()) return;
     setError('');
     try {
       // From here on the account is signed out, and this screen goes with it.
       await requestAccountDeletion();
     } catch {
-      if (!isCurrent()) return;
-      setError('Не удалось подтвердить запрос. Проверьте подключение и повторите.');
-      setBusy(false);
+      if (isCurrent()) {
+        setError('Не удалось подтвердить запрос. Проверьте подключение и повторите.');
+      }
     }
   };
 
@@ -48,7 +48,7 @@ function DeletionRequest({ accountId }: { accountId: string }) {
       'Аккаунт, личные данные и несинхронизированные заезды будут удалены без возможности отмены. Продолжить?',
       [
         { text: 'Отмена', style: 'cancel' },
-        { text: 'Запросить удаление', style: 'destructive', onPress: () => void request() },
+        { text: 'Запросить удаление', style: 'destructive', onPress: () => void run(request) },
       ],
     );
 

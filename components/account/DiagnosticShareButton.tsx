@@ -1,22 +1,20 @@
-import { useRef, useState } from 'react';
+import { useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 
 import { Button } from '@/components/ui/Button';
 import { ErrorText } from '@/components/ui/ErrorText';
 import { SPACE, TYPE } from '@/components/ui/tokens';
+import { useOneAtATime } from '@/components/ui/useOneAtATime';
 import { getSocialAuthIdentity } from '@/lib/account/identity';
 
 /** Lets the rider send what the app noted about recording rides. */
 export function DiagnosticShareButton({ ownerId }: { ownerId: string }) {
-  const running = useRef(false);
-  const [busy, setBusy] = useState(false);
+  const { busy, run } = useOneAtATime();
   const [error, setError] = useState('');
 
   const share = async () => {
     const isCurrent = () => getSocialAuthIdentity() === ownerId;
-    if (running.current || !isCurrent()) return;
-    running.current = true;
-    setBusy(true);
+    if (!isCurrent()) return;
     setError('');
     try {
       const { shareDiagnostics } = await import('@/lib/diagnostics/export');
@@ -26,8 +24,6 @@ export function DiagnosticShareButton({ ownerId }: { ownerId: string }) {
         setError('Не удалось подготовить или открыть отчёт. Попробуйте ещё раз.');
       }
     }
-    running.current = false;
-    setBusy(false);
   };
 
   return (
@@ -42,7 +38,7 @@ export function DiagnosticShareButton({ ownerId }: { ownerId: string }) {
         kind="secondary"
         icon="share"
         busy={busy}
-        onPress={() => void share()}
+        onPress={() => void run(share)}
       />
       <ErrorText text={error} />
     </View>

@@ -1,5 +1,4 @@
 import { Stack, useRouter } from 'expo-router';
-import { useRef, useState } from 'react';
 import { ScrollView, StyleSheet, Text } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
@@ -8,6 +7,7 @@ import { Card } from '@/components/ui/Card';
 import { ListPanel, ListRow } from '@/components/ui/ListRow';
 import { Section } from '@/components/ui/Section';
 import { SPACE } from '@/components/ui/tokens';
+import { useOneAtATime } from '@/components/ui/useOneAtATime';
 import { useAuthStore } from '@/lib/account/authStore';
 import { useSocialAuthIdentity } from '@/lib/account/identity';
 import { showAlert } from '@/lib/platform/alerts';
@@ -78,13 +78,8 @@ function AccountSettings({ accountId }: { accountId: string }) {
 }
 
 function SignOutRow() {
-  const [busy, setBusy] = useState(false);
-  /** A second press can come before the first one has been drawn. */
-  const running = useRef(false);
+  const { busy, run } = useOneAtATime();
   const signOut = async () => {
-    if (running.current) return;
-    running.current = true;
-    setBusy(true);
     try {
       // From here on the account is gone, and this screen goes with it.
       await useAuthStore.getState().signOut();
@@ -92,15 +87,13 @@ function SignOutRow() {
       const reason = error instanceof Error ? error.message : '';
       showAlert('Выход недоступен', reason || 'Повторите попытку');
     }
-    running.current = false;
-    setBusy(false);
   };
   return (
     <ListRow
       title={busy ? 'Выходим…' : 'Выйти из аккаунта'}
       opens={false}
       disabled={busy}
-      onPress={() => void signOut()}
+      onPress={() => void run(signOut)}
     />
   );
 }

@@ -24,6 +24,7 @@ export function BookmarkButton(props: BookmarkButtonProps) {
       accessibilityRole="button"
       accessibilityLabel={placeName ? `${label}: ${placeName}` : label}
       accessibilityState={{ selected: saved, disabled: inert, busy: saving }}
+      aria-pressed={saved}
       disabled={inert}
       onPress={onPress}
       style={({ pressed }) => [sheet.button, pressed && { opacity: OPACITY.pressed }, style]}

@@ -21,6 +21,7 @@ export function Disclosure({ title, subtitle, children }: DisclosureProps) {
         accessibilityLabel={title}
         accessibilityHint={subtitle}
         accessibilityState={{ expanded: open }}
+        aria-expanded={open}
         onPress={() => setOpen(!open)}
         style={({ pressed }) => [sheet.head, pressed && { opacity: OPACITY.pressed }]}
       >

@@ -30,6 +30,7 @@ export function PlaceCategoryFilters({ value, onChange }: PlaceCategoryFiltersPr
             accessibilityRole="button"
             accessibilityLabel={label}
             accessibilityState={{ selected }}
+            aria-pressed={selected}
             onPress={() => onChange(filter)}
             style={({ pressed }) => [
               sheet.chip,

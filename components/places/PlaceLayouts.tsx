@@ -32,6 +32,7 @@ export function PlaceLayouts({ place }: { place: Place }) {
               accessibilityRole="button"
               accessibilityLabel={name}
               accessibilityState={{ selected: id === layout.id }}
+              aria-pressed={id === layout.id}
               onPress={() => setChosenId(id)}
               style={[sheet.choice, id === layout.id && sheet.selected]}
             >

@@ -55,6 +55,7 @@ function Tool({ label, text, icon, selected, busy = false, onPress }: ToolProps)
       accessibilityRole="button"
       accessibilityLabel={label}
       accessibilityState={{ selected, busy, disabled: busy }}
+      aria-pressed={selected}
       disabled={busy}
       onPress={onPress}
       style={({ pressed }) => [

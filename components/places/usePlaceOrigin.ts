@@ -1,16 +1,15 @@
 import { useState } from 'react';
 
+import { useOneAtATime } from '@/components/ui/useOneAtATime';
 import { requestPlaceLocation } from '@/lib/places/placeActions';
 import { usePlacesStore } from '@/lib/places/placesStore';
 
 /** Finds the rider, so that the nearest places come first. */
 export function usePlaceOrigin() {
   const setOrigin = usePlacesStore((state) => state.setOrigin);
-  const [locating, setLocating] = useState(false);
+  const { busy: locating, run } = useOneAtATime();
   const [problem, setProblem] = useState('');
   const locate = async () => {
-    if (locating) return;
-    setLocating(true);
     setProblem('');
     try {
       setOrigin(await requestPlaceLocation());
@@ -21,7 +20,6 @@ export function usePlaceOrigin() {
           : 'Не удалось определить местоположение. Попробуйте ещё раз.',
       );
     }
-    setLocating(false);
   };
-  return { locating, problem, locate: () => void locate() };
+  return { locating, problem, locate: () => void run(locate) };
 }

@@ -9,6 +9,7 @@ import { OverlayPresence } from '@/components/ui/OverlayPresence';
 import { OPACITY, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
 import { getSocialAuthIdentity, useSocialAuthIdentity } from '@/lib/account/identity';
 import { COLORS } from '@/lib/config/palette';
+import { formatRideKilometres } from '@/lib/recording/rideStats';
 import { useSessionStore, type SessionState } from '@/lib/stores/sessionStore';
 import { RideSheet } from './RideSheet';
 
@@ -55,7 +56,7 @@ function textsFor({ isPaused, recoveryStatus }: SessionState) {
 
 function summaryOf({ distance, elapsed, points }: SessionState): string {
   const minutes = Math.floor(elapsed / 60);
-  return `Сохранено: ${(distance / 1000).toFixed(2)} км · ${minutes} мин ${elapsed % 60} с · ${points.length} точек`;
+  return `Сохранено: ${formatRideKilometres(distance)} км · ${minutes} мин ${elapsed % 60} с · ${points.length} точек`;
 }
 
 const NO_GPS =

@@ -7,6 +7,7 @@ import { OPACITY, SCREEN_EDGE, SPACE, TABULAR, TARGET, TYPE } from '@/components
 import { useSocialAuthIdentity } from '@/lib/account/identity';
 import { COLORS } from '@/lib/config/palette';
 import { rememberRideReturn } from '@/lib/recording/rideReturn';
+import { formatRideKilometres } from '@/lib/recording/rideStats';
 import { useSessionStore } from '@/lib/stores/sessionStore';
 import { openActiveRide } from './openActiveRide';
 
@@ -70,7 +71,7 @@ function RideBar({ reachesEdge }: { reachesEdge: boolean }) {
           {isPaused ? pausedTitle : 'Заезд идёт'}
         </Text>
         <Text style={sheet.figure}>{Math.floor(elapsed / 60)} мин</Text>
-        <Text style={sheet.figure}>{(distance / 1000).toFixed(2)} км</Text>
+        <Text style={sheet.figure}>{formatRideKilometres(distance)} км</Text>
         <Text style={sheet.onwards}>›</Text>
       </View>
     </Pressable>

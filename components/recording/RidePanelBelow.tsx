@@ -23,7 +23,7 @@ import {
   pullsDetailsDown,
   type Drag,
 } from '@/lib/recording/panelDrag';
-import { formatRideTime } from '@/lib/recording/rideStats';
+import { formatRideKilometres, formatRideTime } from '@/lib/recording/rideStats';
 import { Metric } from './Metric';
 import type { RidePanelProps } from './RidePanel';
 import { RidePanelActions } from './RidePanelActions';
@@ -122,7 +122,7 @@ export function RidePanelBelow({
         </Pressable>
         <View style={sheet.figures}>
           <Metric label="Время записи" value={formatRideTime(elapsed)} />
-          <Metric label="Расстояние" value={`${(distance / 1000).toFixed(2)} км`} />
+          <Metric label="Расстояние" value={`${formatRideKilometres(distance)} км`} />
           <Metric label="Скорость" value={speed} />
         </View>
       </View>

@@ -4,7 +4,7 @@ import { FitText } from '@/components/ui/FitText';
 import { Icon } from '@/components/ui/Icon';
 import { OPACITY, RADIUS, SPACE, TABULAR, TARGET, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
-import { formatRideTime } from '@/lib/recording/rideStats';
+import { formatRideKilometres, formatRideTime } from '@/lib/recording/rideStats';
 import type { RidePanelProps } from './RidePanel';
 import { InviteButton, RidePanelActions } from './RidePanelActions';
 
@@ -62,7 +62,7 @@ export function RidePanelBeside({
             </View>
             <View style={sheet.figures}>
               <Figure label="Время" value={formatRideTime(elapsed)} />
-              <Figure label="Расстояние" value={(distance / 1000).toFixed(2)} unit="км" />
+              <Figure label="Расстояние" value={formatRideKilometres(distance)} unit="км" />
             </View>
           </>
         )}

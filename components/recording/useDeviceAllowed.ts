@@ -34,7 +34,10 @@ export function useDeviceAllowed() {
   return {
     isAllowed,
     async ask(): Promise<boolean> {
-      const { granted } = await requestForegroundPermission();
+      const granted = await requestForegroundPermission().then(
+        (permission) => permission.granted,
+        () => false,
+      );
       setAllowed(granted);
       return granted;
     },

@@ -3,7 +3,7 @@ import { ActivityIndicator, Keyboard, StyleSheet, Text, TextInput, View } from '
 import { Action } from '@/components/ui/Action';
 import { Button } from '@/components/ui/Button';
 import { ErrorText } from '@/components/ui/ErrorText';
-import { RADIUS, SCREEN_EDGE, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
+import { INPUT, SCREEN_EDGE, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
 import { openAppSettings } from '@/lib/platform/links';
 import type { GeoPoint } from '@/lib/map/coordinate';
@@ -102,19 +102,7 @@ function RadiusRow({ radius, editable }: { radius: RadiusInput; editable: boolea
   );
 }
 
-export const pickerInput = {
-  ...TYPE.title,
-  fontWeight: '400',
-  lineHeight: undefined,
-  minHeight: 52,
-  paddingHorizontal: SPACE.l,
-  paddingVertical: 0,
-  borderRadius: RADIUS.card,
-  borderWidth: 1,
-  borderColor: COLORS.border,
-  backgroundColor: COLORS.surface,
-  outlineWidth: 0,
-} as const;
+export const pickerInput = { ...INPUT, paddingVertical: 0, outlineWidth: 0 } as const;
 
 const sheet = StyleSheet.create({
   panel: { gap: SPACE.m, paddingHorizontal: SCREEN_EDGE, paddingVertical: SPACE.m },

@@ -1,6 +1,5 @@
-import { useRef, useState } from 'react';
-
 import { Button } from '@/components/ui/Button';
+import { useOneAtATime } from '@/components/ui/useOneAtATime';
 import { captureAccount } from '@/lib/account/accountGuard';
 import { useSocialAuthIdentity } from '@/lib/account/identity';
 import { deletePersonalSession } from '@/lib/db/deleteSession';
@@ -14,18 +13,13 @@ interface DeleteSessionButtonProps {
 
 export function DeleteSessionButton({ session, onDeleted }: DeleteSessionButtonProps) {
   const identity = useSocialAuthIdentity();
-  const [busy, setBusy] = useState(false);
-  /** Known at once, unlike the state: the question may be answered twice in one moment. */
-  const deleting = useRef(false);
+  const { busy, run } = useOneAtATime();
   if (!session.finishedAt || !session.ownerId || session.ownerId !== identity) return null;
 
   const ask = () => {
-    if (deleting.current) return;
     const account = captureAccount(identity);
     const remove = async () => {
-      if (deleting.current || !account.isCurrent()) return;
-      deleting.current = true;
-      setBusy(true);
+      if (!account.isCurrent()) return;
       try {
         await deletePersonalSession(session);
         if (account.isCurrent()) onDeleted();
@@ -34,9 +28,6 @@ export function DeleteSessionButton({ session, onDeleted }: DeleteSessionButtonP
         if (account.isCurrent()) {
           showAlert('Не удалось удалить заезд', reason || 'Попробуйте ещё раз.');
         }
-      } finally {
-        deleting.current = false;
-        setBusy(false);
       }
     };
     showAlert(
@@ -44,7 +35,7 @@ export function DeleteSessionButton({ session, onDeleted }: DeleteSessionButtonP
       'Поездка и её GPS-трек будут удалены из личной истории на всех устройствах. Без сети удаление отправится при подключении. Уже учтённые моточасы и исторические награды сохранятся. Восстановить заезд нельзя.',
       [
         { text: 'Оставить', style: 'cancel' },
-        { text: 'Удалить', style: 'destructive', onPress: () => void remove() },
+        { text: 'Удалить', style: 'destructive', onPress: () => void run(remove) },
       ],
     );
   };

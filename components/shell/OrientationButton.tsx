@@ -48,6 +48,7 @@ export function OrientationButton({ style }: { style?: StyleProp<ViewStyle> }) {
       accessibilityValue={{ text: locked ? 'Поворот экрана заблокирован' : 'Автоповорот включён' }}
       accessibilityHint={error ?? 'Положение экрана не меняет направление карты'}
       accessibilityState={{ selected: locked, busy, disabled: busy }}
+      aria-pressed={locked}
       disabled={busy}
       onPress={() => void toggle()}
       style={[sheet.button, busy && sheet.busy, style]}

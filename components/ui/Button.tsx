@@ -52,6 +52,8 @@ export function Button({
       accessibilityLabel={accessibilityLabel}
       accessibilityHint={hint}
       accessibilityState={{ disabled: inert, busy, expanded }}
+      aria-busy={busy}
+      aria-expanded={expanded}
       disabled={inert}
       onPress={onPress}
       style={({ pressed }) => [

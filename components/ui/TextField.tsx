@@ -4,7 +4,7 @@ import type { TextInputProps } from 'react-native';
 
 import { COLORS } from '@/lib/config/palette';
 import { ErrorText } from './ErrorText';
-import { RADIUS, SPACE, TYPE } from './tokens';
+import { INPUT, SPACE, TYPE } from './tokens';
 
 export interface TextFieldProps extends Omit<TextInputProps, 'style'> {
   label: string;
@@ -61,16 +61,7 @@ const sheet = StyleSheet.create({
   field: { gap: SPACE.xs },
   label: { ...TYPE.caption },
   input: {
-    ...TYPE.title,
-    fontWeight: '400',
-    lineHeight: undefined,
-    minHeight: 52,
-    paddingHorizontal: SPACE.l,
-    paddingVertical: SPACE.m,
-    borderRadius: RADIUS.card,
-    borderWidth: 1,
-    borderColor: COLORS.border,
-    backgroundColor: COLORS.surface,
+    ...INPUT,
     // The border shows the focus; the browser's own ring would lie around it a second time.
     outlineWidth: 0,
   },

@@ -1,7 +1,7 @@
 import { StyleSheet } from 'react-native';
 
 import { COLORS } from '@/lib/config/palette';
-import { CONTENT_MAX_WIDTH, RADIUS, SPACE, TARGET, TYPE } from './tokens';
+import { CONTENT_MAX_WIDTH, INPUT, RADIUS, SPACE, TARGET, TYPE } from './tokens';
 
 /** The look of screens that belong to the signed-in account. */
 export const styles = StyleSheet.create({
@@ -32,18 +32,7 @@ export const styles = StyleSheet.create({
     justifyContent: 'center',
     backgroundColor: COLORS.accent,
   },
-  input: {
-    ...TYPE.title,
-    fontWeight: '400',
-    lineHeight: undefined,
-    minHeight: 52,
-    paddingHorizontal: SPACE.l,
-    paddingVertical: SPACE.m,
-    borderRadius: RADIUS.card,
-    borderWidth: 1,
-    borderColor: COLORS.border,
-    backgroundColor: COLORS.surface,
-  },
+  input: { ...INPUT },
   row: {
     minHeight: TARGET.least,
     flexDirection: 'row',

@@ -1,7 +1,7 @@
 import { StyleSheet } from 'react-native';
 
 import { COLORS } from '@/lib/config/palette';
-import { CONTENT_MAX_WIDTH, OPACITY, RADIUS, SPACE, TARGET, TYPE } from './tokens';
+import { CONTENT_MAX_WIDTH, INPUT, OPACITY, RADIUS, SPACE, TARGET, TYPE } from './tokens';
 
 /** What filter sheets are built from: the sheet itself, its choices, inputs and buttons. */
 export const ui = StyleSheet.create({
@@ -83,18 +83,7 @@ export const ui = StyleSheet.create({
     color: COLORS.accent,
   },
   disabled: { opacity: OPACITY.disabled },
-  input: {
-    ...TYPE.title,
-    fontWeight: '400',
-    lineHeight: undefined,
-    minHeight: 52,
-    paddingHorizontal: SPACE.l,
-    paddingVertical: SPACE.m,
-    borderRadius: RADIUS.card,
-    borderWidth: 1,
-    borderColor: COLORS.border,
-    backgroundColor: COLORS.background,
-  },
+  input: { ...INPUT, backgroundColor: COLORS.background },
   locationButton: {
     minHeight: 52,
     flexDirection: 'row',

@@ -26,6 +26,20 @@ export const TYPE = {
   screen: { fontSize: 28, lineHeight: 34, fontWeight: '600', color: COLORS.text },
 } as const satisfies Record<string, TextStyle>;
 
+/** A box to type in; give it the colour of a surface that stands out from what lies below. */
+export const INPUT = {
+  ...TYPE.title,
+  fontWeight: '400',
+  lineHeight: undefined,
+  minHeight: 52,
+  paddingHorizontal: SPACE.l,
+  paddingVertical: SPACE.m,
+  borderRadius: RADIUS.card,
+  borderWidth: 1,
+  borderColor: COLORS.border,
+  backgroundColor: COLORS.surface,
+} as const satisfies TextStyle;
+
 /** Digits of one width, so that running figures don't jump. */
 export const TABULAR: TextStyle = { fontVariant: ['tabular-nums'] };
 

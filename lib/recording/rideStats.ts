@@ -7,6 +7,11 @@ export function formatRideTime(seconds: number): string {
   return hours > 0 ? `${hours}:${String(minutes).padStart(2, '0')}:${rest}` : `${minutes}:${rest}`;
 }
 
+/** "12.34": kilometres of the running ride, without their unit. */
+export function formatRideKilometres(metres: number): string {
+  return (metres / 1000).toFixed(2);
+}
+
 export interface RideFigures {
   /** Seconds of active recording. */
   elapsed: number;

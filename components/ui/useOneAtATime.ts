@@ -1,0 +1,19 @@
+import { useRef, useState } from 'react';
+
+/** Runs one piece of work at a time: what is asked for meanwhile isn't done. */
+export function useOneAtATime() {
+  /** Known at once, unlike the state: two presses may come in one moment. */
+  const isRunning = useRef(false);
+  const [busy, setBusy] = useState(false);
+
+  const run = async (work: () => Promise<void>): Promise<void> => {
+    if (isRunning.current) return;
+    isRunning.current = true;
+    setBusy(true);
+    await work().finally(() => {
+      isRunning.current = false;
+      setBusy(false);
+    });
+  };
+  return { busy, run };
+}
