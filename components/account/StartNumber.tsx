@@ -4,7 +4,7 @@ import { FitText } from '@/components/ui/FitText';
 import { RADIUS, SPACE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
 
-export interface StartNumberProps {
+interface StartNumberProps {
   /** One to four digits without spaces; anything else draws nothing. */
   value: string;
   /** The small badge of rider cards. */

@@ -5,7 +5,7 @@ import { SPACE } from '@/components/ui/tokens';
 import { startNumberError } from '@/lib/account/riderIdentity';
 import { StartNumber } from './StartNumber';
 
-export interface StartNumberFieldProps {
+interface StartNumberFieldProps {
   value: string;
   onChange: (value: string) => void;
   error?: string | null;

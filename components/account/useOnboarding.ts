@@ -16,7 +16,7 @@ import {
 } from '@/lib/garage/motorcycleForm';
 import type { PickedPlace } from '@/lib/search/pickedPlace';
 
-export interface OnboardingErrors {
+interface OnboardingErrors {
   name?: string;
   startNumber?: string;
   location?: string;

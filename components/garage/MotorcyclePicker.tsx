@@ -19,7 +19,7 @@ import { searchMotorcycleBrands, searchMotorcycleModels } from '@/lib/garage/mot
 
 export type MotorcyclePickerKind = 'brand' | 'model';
 
-export interface MotorcyclePickerProps {
+interface MotorcyclePickerProps {
   kind: MotorcyclePickerKind;
   brand: string;
   /** Whether the field already has a value that could be taken away. */

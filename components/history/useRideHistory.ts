@@ -13,7 +13,7 @@ interface Shown extends HistoryPage {
   ownerId: string;
 }
 
-export interface RideHistory {
+interface RideHistory {
   /** Null until the first rides are known. */
   page: HistoryPage | null;
   /** What is being read: the shown rides anew, or more of them. */

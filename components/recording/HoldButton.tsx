@@ -13,7 +13,7 @@ const HOLD_MS = 1000;
 /** A hand in a glove on a running motorcycle doesn't keep still. */
 const DRIFT = 40;
 
-export interface HoldButtonProps {
+interface HoldButtonProps {
   title: string;
   /** In place of the title while the button is disabled. */
   pendingTitle?: string;

@@ -29,7 +29,7 @@ import { useDeviceAllowed } from './useDeviceAllowed';
 import { useMapGroup } from './useMapGroup';
 import { useRideCamera } from './useRideCamera';
 
-export interface RecordingMapProps {
+interface RecordingMapProps {
   points: readonly TrackPoint[];
   /** With it the map follows the ride, otherwise the device. */
   recordingId?: string | null;

@@ -8,7 +8,7 @@ import { CONTENT_MAX_WIDTH, RADIUS, SPACE, TARGET, TYPE } from '@/components/ui/
 import { COLORS } from '@/lib/config/palette';
 import { MAP_MODAL_ORIENTATIONS, useMapLayout } from '@/lib/map/mapLayout';
 
-export interface RideSheetProps {
+interface RideSheetProps {
   visible: boolean;
   title: string;
   /** The sheet never closes itself. */

@@ -5,7 +5,7 @@ import { searchCities, type FoundCity } from '@/lib/search/cityIndex';
 
 const TIMEOUT_MS = 15_000;
 
-export interface CitySearchSourceProps {
+interface CitySearchSourceProps {
   /** Empty for no search. */
   query: string;
   onResult: (cities: FoundCity[]) => void;

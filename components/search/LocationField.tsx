@@ -9,7 +9,7 @@ import { COLORS } from '@/lib/config/palette';
 import { placeLabel, type PickedPlace } from '@/lib/search/pickedPlace';
 import { PlaceModal } from './PlaceModal';
 
-export interface LocationFieldProps {
+interface LocationFieldProps {
   value: PickedPlace | null;
   onChange: (place: PickedPlace) => void;
   /** A place that was stored without a point. */

@@ -10,14 +10,14 @@ import type { GeoPoint } from '@/lib/map/coordinate';
 import type { PlacePickerState } from '@/lib/search/placePicker';
 
 /** The radius as it is typed; `km` is null while that is no valid radius. */
-export interface RadiusInput {
+interface RadiusInput {
   text: string;
   km: number | null;
   onChange: (text: string) => void;
   onTyping: (typing: boolean) => void;
 }
 
-export interface PickerPanelProps {
+interface PickerPanelProps {
   state: PlacePickerState;
   radius?: RadiusInput;
   onRetry: (point: GeoPoint) => void;

@@ -25,7 +25,7 @@ import { createPlacePicker } from '@/lib/search/placePicker';
 import { PickerMap } from './PickerMap';
 import { PickerPanel, pickerInput } from './PickerPanel';
 
-export interface PlaceModalProps {
+interface PlaceModalProps {
   initial: PickedPlace | null;
   initialQuery?: string;
   /** Also points outside any town. */

@@ -41,7 +41,7 @@ export function EventContextLine(props: EventContextLineProps) {
   );
 }
 
-export interface SearchNoticesProps {
+interface SearchNoticesProps {
   error?: string;
   citiesFailed: boolean;
   onRetryCities: () => void;

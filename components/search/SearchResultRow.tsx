@@ -24,7 +24,7 @@ function actionOf(result: RankedDocument, context: SearchContext): string {
   return result.coordinate ? result.detail : `${result.detail} · Открыть описание`;
 }
 
-export interface SearchResultRowProps {
+interface SearchResultRowProps {
   result: RankedDocument;
   context: SearchContext;
   onChoose: (result: RankedDocument) => void;

@@ -12,7 +12,7 @@ import { CONTEXTS, type SearchContext } from './searchContexts';
 import { SearchResultRow } from './SearchResultRow';
 import type { UnifiedSearch } from './useUnifiedSearch';
 
-export interface SearchResultsProps {
+interface SearchResultsProps {
   search: UnifiedSearch;
   context: SearchContext;
   /** What the caller could not load. */

@@ -9,12 +9,12 @@ import { CONTEXTS, type SearchContext } from './searchContexts';
 
 /** The search waits for a pause in typing. */
 const PAUSE_MS = 180;
-export const ROWS_AT_ONCE = 30;
+const ROWS_AT_ONCE = 30;
 const CITIES_AMONG_EVENTS = 2;
 
 const isSearchable = (text: string) => normalizeSearch(text).length >= 2;
 
-export interface UnifiedSearchInput {
+interface UnifiedSearchInput {
   documents: readonly SearchDocument[];
   scopedEvents?: readonly SearchDocument[];
   context: SearchContext;

@@ -7,7 +7,7 @@ import { HISTORY_ACCESS_REVOKED } from '@/lib/history/historyAccess';
 import { getSessionDetails, type SessionDetails } from '@/lib/history/sessionDetails';
 import { totalDistance } from '@/lib/track/geometry';
 
-export type RideDetails =
+type RideDetails =
   | { status: 'loading' | 'failed' }
   /** No such ride of this rider, or nobody who may see it. */
   | { status: 'missing' }

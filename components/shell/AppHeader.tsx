@@ -12,7 +12,7 @@ import { safeBack } from './safeBack';
 /** The header's row, without the inset above it. */
 export const APP_HEADER_HEIGHT = 56;
 
-export interface HeaderAction {
+interface HeaderAction {
   label: string;
   hint?: string;
   /** Shown as a word; otherwise the icon shows. */
@@ -22,7 +22,7 @@ export interface HeaderAction {
   onPress: () => void;
 }
 
-export interface AppHeaderProps {
+interface AppHeaderProps {
   title: string;
   showBack?: boolean;
   /** Messages and notifications, where the screen has no action of its own. */

@@ -10,7 +10,7 @@ const SLOW_MS = 12_000;
 const TRACK = 64;
 const HIGHLIGHT = 20;
 
-export interface StartupScreenProps {
+interface StartupScreenProps {
   /** Called once, when this screen can take the place of the native splash. */
   onReady: () => void;
   logoSource?: ImageSource | number;

@@ -19,7 +19,7 @@ export interface GuardView {
   openedEvent: string | null;
 }
 
-export interface GuardDecision {
+interface GuardDecision {
   /** The route that takes the place of the current one. */
   replaceWith?: string;
   /** The pending event that this opens. */

@@ -7,7 +7,7 @@ import { useSocialAuthIdentity } from '@/lib/account/identity';
 import { styles } from './accountStyles';
 import { Action } from './Action';
 
-export interface AccountGateProps {
+interface AccountGateProps {
   title: string;
   headerShown?: boolean;
   children: (accountId: string) => ReactNode;

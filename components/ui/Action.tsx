@@ -3,7 +3,7 @@ import { Pressable, Text } from 'react-native';
 import { styles } from './accountStyles';
 import { OPACITY, TARGET } from './tokens';
 
-export interface ActionProps {
+interface ActionProps {
   title: string;
   onPress: () => void;
   disabled?: boolean;

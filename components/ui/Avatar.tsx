@@ -3,7 +3,7 @@ import { StyleSheet, Text, View } from 'react-native';
 
 import { COLORS } from '@/lib/config/palette';
 
-export interface AvatarProps {
+interface AvatarProps {
   uri?: string | null;
   name: string;
   size: number;
@@ -12,7 +12,7 @@ export interface AvatarProps {
   accessibilityLabel?: string;
 }
 
-export function initialsOf(name: string, count: number): string {
+function initialsOf(name: string, count: number): string {
   const letters = name
     .trim()
     .split(/\s+/)

@@ -5,7 +5,7 @@ import { COLORS } from '@/lib/config/palette';
 import { Icon, type IconName } from './Icon';
 import { OPACITY, RADIUS, SPACE, TARGET, TYPE } from './tokens';
 
-export interface ButtonProps {
+interface ButtonProps {
   title: string;
   onPress: () => void;
   /** `primary` is the one next step of a screen. */

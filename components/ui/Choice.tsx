@@ -2,7 +2,7 @@ import { Pressable, Text } from 'react-native';
 
 import { ui } from './filterStyles';
 
-export interface ChoiceProps {
+interface ChoiceProps {
   label: string;
   selected: boolean;
   onPress: () => void;

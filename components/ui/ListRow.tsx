@@ -5,7 +5,7 @@ import { COLORS } from '@/lib/config/palette';
 import { Icon, type IconName } from './Icon';
 import { OPACITY, RADIUS, SPACE, TYPE } from './tokens';
 
-export interface ListRowProps {
+interface ListRowProps {
   title: string;
   detail?: string;
   icon?: IconName;

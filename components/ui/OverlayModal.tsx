@@ -7,7 +7,7 @@ import { LastContent, useOverlayPresence } from './OverlayPresence';
 import { MOTION } from './tokens';
 import { useReducedMotion } from './useReducedMotion';
 
-export interface OverlayModalProps {
+interface OverlayModalProps {
   visible?: boolean;
   onRequestClose: () => void;
   /** After the overlay has played its exit and its window is gone. */

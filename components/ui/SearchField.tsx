@@ -6,7 +6,7 @@ import { COLORS } from '@/lib/config/palette';
 import { Icon } from './Icon';
 import { RADIUS, TARGET, TYPE } from './tokens';
 
-export interface SearchFieldProps extends Pick<TextInputProps, 'autoCapitalize' | 'maxLength'> {
+interface SearchFieldProps extends Pick<TextInputProps, 'autoCapitalize' | 'maxLength'> {
   ref: RefObject<TextInput | null>;
   label: string;
   placeholder: string;

@@ -3,7 +3,7 @@ import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { Toggle } from './Toggle';
 import { OPACITY, SPACE, TARGET, TYPE } from './tokens';
 
-export interface SwitchRowProps {
+interface SwitchRowProps {
   title: string;
   detail?: string;
   /** Where the title alone doesn't say what is switched. */

@@ -11,7 +11,7 @@ import { normalizeStartNumber } from './riderIdentity';
 export type Discipline = SocialPreferences['disciplines'][number];
 export type Experience = SocialPreferences['experience'];
 
-export interface OnboardingAnswers {
+interface OnboardingAnswers {
   name: string;
   startNumber: string;
   place: PickedPlace;

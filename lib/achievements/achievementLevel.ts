@@ -1,6 +1,6 @@
 import { XP_LEVELS, type RiderLevel } from '@/lib/config/riderLevels';
 
-export interface AchievementLevel {
+interface AchievementLevel {
   xp: number;
   current: RiderLevel;
   /** Null at the top. */

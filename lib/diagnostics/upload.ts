@@ -22,7 +22,7 @@ const REQUEST_MS = 10_000;
 const consentKey = (ownerId: string) => `velq.diagnostics.auto.v1.${ownerId}`;
 const stateKey = (ownerId: string) => `velq.diagnostics.auto-state.v1.${ownerId}`;
 
-export type UploadOutcome = 'disabled' | 'skipped' | 'uploaded' | 'failed';
+type UploadOutcome = 'disabled' | 'skipped' | 'uploaded' | 'failed';
 
 /** Times are epoch milliseconds. */
 interface UploadState {

@@ -17,8 +17,6 @@ import { isForCombustion, rideUsages, stampEvents } from './newEvents';
 import { reconcileGarageNotifications, setGarageNotificationAccount } from './reminders';
 import { isGarageEvent } from './validateGarageEvent';
 
-export type { GarageState };
-
 const SAME_REMINDERS_MS = 15_000;
 
 /** Work for the garage that the store holds; what is overtaken changes no state. */

@@ -18,7 +18,7 @@ import { isStoredGarageEvent } from './validateGarageEvent';
 const PAGE_SIZE = 200;
 const PULL_INTERVAL_MS = 120_000;
 
-export interface GarageSyncResult {
+interface GarageSyncResult {
   /** Events that the backend hasn't confirmed yet. */
   pending: number;
   /** A text for the rider. Whatever it says, nothing on this device is lost. */

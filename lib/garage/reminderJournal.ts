@@ -23,7 +23,7 @@ CREATE TABLE IF NOT EXISTS garage_notification_schedule (
 );
 `;
 
-export interface ScheduledReminder {
+interface ScheduledReminder {
   id: string;
   memberIds: string[];
   atMs: number;

@@ -22,7 +22,7 @@ export interface ActivityWeek {
   hours: number;
 }
 
-export interface ActivitySummary {
+interface ActivitySummary {
   current: ActivityTotals;
   /** The same part of the month or year before; null for all time. */
   previous: ActivityTotals | null;

@@ -28,7 +28,7 @@ export interface RideDescription {
   isWaiting: boolean;
 }
 
-export interface RideSurroundings {
+interface RideSurroundings {
   link?: EventLink | null;
   /** The name of the place where the ride began. */
   placeName?: string | null;

@@ -14,7 +14,7 @@ import { validStartPoint, type StartPoint } from './startPoint';
  * known for good.
  */
 
-export interface PlaceAddress {
+interface PlaceAddress {
   city?: string | null;
   district?: string | null;
   subregion?: string | null;

@@ -9,7 +9,7 @@ export interface PlaceFavoriteOperation {
 }
 
 /** What this device keeps of an account's saved places. */
-export interface PlaceFavoritesCache {
+interface PlaceFavoritesCache {
   version: 2;
   favorites: string[];
   /** Oldest first, at most one for each place id. */

@@ -10,7 +10,7 @@ import {
 } from './placeLabels';
 import { safeWebsiteUrl } from './placeLinks';
 
-export interface PlaceFact {
+interface PlaceFact {
   label: string;
   value: string;
 }

@@ -38,7 +38,7 @@ export function emailUrl(text: string | null | undefined): string | null {
   return `mailto:${encodeURIComponent(text)}`;
 }
 
-export type MapProvider = 'yandex' | 'google';
+type MapProvider = 'yandex' | 'google';
 
 /** The way by car from where the rider is. */
 export function directionsUrl(

@@ -25,7 +25,7 @@ export interface PlaceQuery {
   origin?: Point | null;
 }
 
-export interface FoundPlace {
+interface FoundPlace {
   place: Place;
   distanceM: number | null;
 }

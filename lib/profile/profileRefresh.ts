@@ -13,7 +13,7 @@ export interface ProfileActivity {
   error: string;
 }
 
-export interface ProfileRefresh {
+interface ProfileRefresh {
   /** Reads everything on the profile again; a load that runs already is joined. */
   refresh(): Promise<void>;
   /** What a running load brings is out of date already: begins a new one. */

@@ -18,14 +18,14 @@ import {
   type HistoryEntry,
 } from '@/lib/history/sessionHistory';
 
-export interface RideTotals {
+interface RideTotals {
   totalSessions: number;
   totalDistanceKm: number;
   totalHours: number;
 }
 
 /** What the profile tab shows of an account: its achievements and its newest rides. */
-export interface ProfileState {
+interface ProfileState {
   achievementSnapshot: AchievementSnapshot | null;
   achievementOwner: string | null;
   achievementsLoading: boolean;

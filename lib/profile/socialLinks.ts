@@ -16,7 +16,7 @@ export interface SocialLink {
   value: string;
 }
 
-export type ParsedSocialLink =
+type ParsedSocialLink =
   { url: string; handle: string; error?: undefined } | { url?: undefined; error: string };
 
 /** In the order in which the editor offers them. */

@@ -43,7 +43,7 @@ export interface ModerationReport {
   moderator_note: string | null;
 }
 
-export type ModerationAction = 'dismiss' | 'remove_content' | 'suspend_user';
+type ModerationAction = 'dismiss' | 'remove_content' | 'suspend_user';
 
 const CACHE_KEY = 'safety';
 

@@ -10,7 +10,7 @@ const HEIGHT = 96;
 /** More than the pixels that a phone has for them. */
 const MOST_SAMPLES = 500;
 
-export interface ChartLine {
+interface ChartLine {
   /** SVG path data; a break in the recording stays open. */
   line: string;
   /** The area between the line and the ground. */

@@ -35,7 +35,7 @@ export function playbackIndex(points: readonly TrackPoint[], timeMs: number): nu
   return low;
 }
 
-export interface PlaybackMoment {
+interface PlaybackMoment {
   coordinate: Coordinate;
   /** km/h, as measured. */
   speed: number;

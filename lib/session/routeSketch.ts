@@ -6,7 +6,7 @@ import type { SpeedRoute } from './speedRoute';
 /** Strokes shorter than this, in points of the screen, are left to the next one. */
 const SHORTEST_STROKE = 1.5;
 
-export interface Stroke {
+interface Stroke {
   color: string;
   /** SVG path data in points of the screen. */
   path: string;

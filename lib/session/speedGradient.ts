@@ -8,7 +8,7 @@ import { speedToColor } from './speedColors';
  * the pieces of `speedRoute`, it can have neither breaks nor unknown speeds.
  */
 
-export interface GradientStop {
+interface GradientStop {
   /** From 0 at the start of the line to 1 at its end. */
   progress: number;
   color: string;

@@ -6,7 +6,7 @@ import type { TrackPoint } from '@/lib/track/trackPoint';
 import { isBreak } from './playback';
 import { speedStepColor, UNKNOWN_SPEED_COLOR } from './speedColors';
 
-export type SpeedPiece = Feature<LineString, { color: string }>;
+type SpeedPiece = Feature<LineString, { color: string }>;
 
 export interface SpeedRoute {
   /** A line for each stretch of one colour: neighbours share a point, breaks stay open. */
