@@ -12,10 +12,11 @@ import {
 } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 
-import { BASEMAP_CREDIT, basemapStyle, GROUND_PATTERN } from './basemapStyle';
+import { basemapStyle, GROUND_PATTERN } from './basemapStyle';
 import { LAYER_MARKS } from './BrowserLayer';
 import { BrowserMapContext, pressSources, type PressTarget } from './browserMap';
 import { groundPattern } from './groundPattern';
+import { MAP_CREDIT } from './mapCredit';
 import { loadedMapLibrary, loadMapLibrary, type MapLibrary } from './mapLibrary';
 import type { MapState, MapViewProps } from './mapProps';
 
@@ -219,9 +220,7 @@ export function MapView({
           </div>
         </BrowserMapContext>
       )}
-      {attributionEnabled && (
-        <Text style={[styles.credit, attributionPosition]}>{BASEMAP_CREDIT}</Text>
-      )}
+      {attributionEnabled && <Text style={[styles.credit, attributionPosition]}>{MAP_CREDIT}</Text>}
     </View>
   );
 }

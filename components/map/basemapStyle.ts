@@ -9,8 +9,6 @@ import { mapStyleOf } from '@/lib/map/mapStyles';
 import { PALETTES, type BasemapPalette } from './basemapPalette';
 import { BASEMAP_PROTOCOL, WORLD } from './basemapTiles';
 
-export const BASEMAP_CREDIT = '© участники OpenStreetMap · GeoNames · Natural Earth';
-
 /** A faint grid over the ground: close in, where the data ends, it still shows how one moves. */
 export const GROUND_PATTERN = 'ground-pattern';
 

@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent, useId, useState, type Ref } from 'react';
 import Svg, { ClipPath, G, Image, Line, Path, Rect, Text } from 'react-native-svg';
 
+import { MAP_CREDIT } from '@/components/map/mapCredit';
 import { LOGO_BOX, LogoDrawing } from '@/components/ui/Logo';
 import {
   SHARE_HEIGHT,
@@ -139,6 +140,15 @@ export function RideShareCard({
 
         <Rect {...map} rx={CORNER} fill="#293E32" />
         {mapUri ? picture(mapUri, map, 'map', 'none') : null}
+        <Text
+          x={map.x + map.width - 18}
+          y={map.y + map.height - 16}
+          fill="#BACFC0"
+          fontSize={17}
+          textAnchor="end"
+        >
+          {MAP_CREDIT}
+        </Text>
         {photoUri ? <Rect {...photo} rx={CORNER} fill="#1D2723" /> : null}
         {photoUri ? picture(photoUri, photo, 'photo', 'xMidYMid meet') : null}
 

@@ -3,6 +3,7 @@ import { ActivityIndicator, Pressable, StyleSheet, Text, View } from 'react-nati
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import type Svg from 'react-native-svg';
 
+import { MAP_CREDIT } from '@/components/map/mapCredit';
 import type { MapViewRef } from '@/components/map/mapProps';
 import { Action } from '@/components/ui/Action';
 import { Button } from '@/components/ui/Button';
@@ -147,8 +148,7 @@ export function RideShareEditor({
               <Text style={sheet.hint}>
                 {isPreview
                   ? 'Так будет выглядеть изображение для отправки.'
-                  : 'Перемещайте и масштабируйте карту перед отправкой.'}
-                {'\n© участники OpenStreetMap'}
+                  : `Перемещайте и масштабируйте карту перед отправкой.\n${MAP_CREDIT}`}
               </Text>
               {isPreview ? null : (
                 <View style={sheet.centered}>

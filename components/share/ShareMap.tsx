@@ -53,7 +53,7 @@ export function ShareMap({ ref, route, height, isLocked, onReadyChange, onError 
       styleURL={STYLE_URLS.offroad}
       style={StyleSheet.absoluteFill}
       accessibilityLabel="Карта для карточки"
-      // The credit stands below the card.
+      // The credit stands below the card, and on the picture itself.
       attributionEnabled={false}
       logoEnabled={false}
       rotateEnabled={false}
