@@ -3,6 +3,7 @@ import { useEffect, useEffectEvent, useState, type ReactNode } from 'react';
 import { createPortal } from 'react-dom';
 
 import type { Coordinate } from '@/lib/map/coordinate';
+
 import { useBrowserMap } from './browserMap';
 
 interface BrowserMarkerProps {

@@ -4,8 +4,8 @@ import { useEffect, useEffectEvent, useImperativeHandle, useLayoutEffect } from 
 import { fitArea, NO_PADDING } from '@/lib/map/fitArea';
 import type { MapPadding } from '@/lib/map/mapLayout';
 import { watchMapLocation } from '@/lib/platform/mapSdk';
-import { useBrowserMap } from './browserMap';
 
+import { useBrowserMap } from './browserMap';
 import type { CameraProps, CameraStop } from './mapProps';
 
 /** Long enough to glide from one fix to the next. */

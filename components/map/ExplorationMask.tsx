@@ -9,6 +9,7 @@ import {
   type ExplorationFog,
 } from '@/lib/exploration/explorationMask';
 import { ensureExploration, useExplorationStore } from '@/lib/exploration/explorationStore';
+
 import { FillLayer } from './FillLayer';
 import { ShapeSource } from './ShapeSource';
 

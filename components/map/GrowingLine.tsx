@@ -1,6 +1,7 @@
 import { memo, useState } from 'react';
 
 import { growLine, type LinePiece, type LineRule } from '@/lib/map/growingLine';
+
 import { LineLayer } from './LineLayer';
 import type { Shape } from './mapProps';
 import type { LineLayerStyle } from './mapStyle';

@@ -3,6 +3,7 @@ import { useEffect, useState } from 'react';
 import { PixelRatio } from 'react-native';
 
 import { watchMapLocation } from '@/lib/platform/mapSdk';
+
 import { CircleLayer } from './CircleLayer';
 import type { LocationPuckProps } from './mapProps';
 import { ShapeSource } from './ShapeSource';

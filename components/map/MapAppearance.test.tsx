@@ -3,6 +3,7 @@ import { act, render } from '@testing-library/react-native';
 import { UNEXPLORED_WORLD } from '@/lib/exploration/explorationMask';
 import { STYLE_URLS, type MapStyleKey } from '@/lib/map/mapStyles';
 import { layOutMap } from '@/test/maps';
+
 import { MapAppearance } from './MapAppearance';
 import { MapView } from './MapView';
 

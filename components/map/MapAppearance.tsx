@@ -1,6 +1,7 @@
 import { memo } from 'react';
 
 import { mapStyleOf, type MapStyleKey } from '@/lib/map/mapStyles';
+
 import { ExplorationMask } from './ExplorationMask';
 import { LineLayer } from './LineLayer';
 import { StyleImport } from './StyleImport';

@@ -13,6 +13,7 @@ import search from '@/assets/map-markers/search.png';
 import trackUnspecified from '@/assets/map-markers/track_unspecified.png';
 import { startIconUpdates, useMapIcons } from '@/lib/map/mapIcons';
 import type { MarkerIcon } from '@/lib/map/mapItems';
+
 import { Images } from './Images';
 
 /** The marker pictures that come with the app. */

@@ -4,6 +4,7 @@ import { useMemo, type Ref } from 'react';
 import { COLORS } from '@/lib/config/palette';
 import { MAP_CLUSTER_RADIUS, MAP_MAX_ZOOM } from '@/lib/map/mapClusters';
 import { mapMarkerIcon, type MapItem } from '@/lib/map/mapItems';
+
 import { CircleLayer } from './CircleLayer';
 import type { ShapePressEvent, ShapeSourceRef } from './mapProps';
 import type { Expression } from './mapStyle';

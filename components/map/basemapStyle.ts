@@ -6,6 +6,7 @@ import type {
 } from 'maplibre-gl';
 
 import { mapStyleOf } from '@/lib/map/mapStyles';
+
 import { PALETTES, type BasemapPalette } from './basemapPalette';
 import { BASEMAP_PROTOCOL, WORLD } from './basemapTiles';
 

@@ -4,6 +4,7 @@ import type { ImageSourcePropType, StyleProp, ViewStyle } from 'react-native';
 
 import type { Coordinate, MapBounds } from '@/lib/map/coordinate';
 import type { MapPadding } from '@/lib/map/mapLayout';
+
 import type {
   CircleLayerStyle,
   Expression,

@@ -2,6 +2,7 @@ import { act, render } from '@testing-library/react-native';
 
 import type { Coordinate } from '@/lib/map/coordinate';
 import { layOutMap } from '@/test/maps';
+
 import { GrowingLine } from './GrowingLine';
 import { LineLayer } from './LineLayer';
 import { MapView } from './MapView';

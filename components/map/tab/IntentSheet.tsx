@@ -18,6 +18,7 @@ import {
   type MapIntent,
 } from '@/lib/map/mapIntent';
 import { PLACE_CATEGORIES, PLACE_FILTERS } from '@/lib/places/place';
+
 import { MapSheet } from './MapSheet';
 
 const KINDS = { all: 'Все события', race: 'Гонки', ride: 'Выезды' } as const;

@@ -8,6 +8,7 @@ import { mapContext, type MapIntent } from '@/lib/map/mapIntent';
 import type { MapItem } from '@/lib/map/mapItems';
 import { useMapLayout } from '@/lib/map/mapLayout';
 import type { MapStyleKey } from '@/lib/map/mapStyles';
+
 import { MapIntentControls, type MapSearch } from './MapIntentControls';
 import { MapItemList } from './MapItemList';
 import { MapListButton } from './MapListButton';

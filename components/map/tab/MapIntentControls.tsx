@@ -10,6 +10,7 @@ import { OPACITY, RADIUS, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
 import { intentChips, MAP_MODES, patchIntentFilters, type MapIntent } from '@/lib/map/mapIntent';
 import { MAP_CONTROL_STYLE } from '@/components/map/mapControlStyle';
+
 import { IntentSheet } from './IntentSheet';
 import { ModeSheet } from './ModeSheet';
 

@@ -6,6 +6,7 @@ import { EmptyState, ErrorState } from '@/components/ui/StateMessage';
 import { OPACITY, RADIUS, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
 import type { MapItem } from '@/lib/map/mapItems';
+
 import { ItemIcon, itemLabel } from './ItemIcon';
 import type { ListState } from './MapListButton';
 

@@ -5,6 +5,7 @@ import { Icon } from '@/components/ui/Icon';
 import { RADIUS, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
 import type { MapItem } from '@/lib/map/mapItems';
+
 import { ItemIcon, itemLabel } from './ItemIcon';
 
 interface MapPreviewProps {

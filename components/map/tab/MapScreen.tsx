@@ -45,6 +45,9 @@ export function MapScreen() {
 const CLOCK_MS = 60_000;
 const LEAST_ITEM_ZOOM = 12.5;
 
+/** Where most riders are, for a device that doesn't say where it is. */
+const HOME = { centerCoordinate: [45, 56], zoomLevel: 3 } satisfies CameraStop;
+
 /** Where the map opens: where the rider last looked, or the whole world. */
 function firstView(): CameraStop {
   const { bounds, currentZoom } = useMapStore.getState();
@@ -242,10 +245,18 @@ function MapTab() {
     if (asksForPosition.current) showAlert('Моя позиция', reason);
     asksForPosition.current = false;
   });
+  const comeHome = useEffectEvent(() => {
+    const { bounds: seen, currentZoom } = useMapStore.getState();
+    if (!selectedKey && (!seen || currentZoom < HOME.zoomLevel)) camera.current?.setCamera(HOME);
+  });
   const { error: locationError } = location;
   useEffect(() => {
     if (locationError) explain(locationError);
   }, [locationError]);
+  const isLost = locationError !== null && map.loaded;
+  useEffect(() => {
+    if (isLost) comeHome();
+  }, [isLost]);
 
   const originOf = (position: GeoPoint | null): [number, number] | undefined => {
     if (position) return [position.longitude, position.latitude];

@@ -5,6 +5,7 @@ import { Choice } from '@/components/ui/Choice';
 import { ui } from '@/components/ui/filterStyles';
 import { SPACE } from '@/components/ui/tokens';
 import { MAP_MODES, type MapIntent } from '@/lib/map/mapIntent';
+
 import { MapSheet } from './MapSheet';
 
 /** No rider can be on the map yet. */

@@ -4,6 +4,7 @@ import type { Feature } from 'geojson';
 import { buildMapItems, resetMapFilters } from '@/lib/map/buildMapItems';
 import { useMapStore } from '@/lib/map/mapStore';
 import { placeWith } from '@/test/places';
+
 import { useClusterTap } from './useClusterTap';
 
 const items = buildMapItems(
