@@ -19,6 +19,14 @@ const rooms = [
   { files: ['backend/**'], forbidden: ['@/screens/*', '@/components/*', '@/lib/*'] },
 ];
 
+/** Node's own modules, packages, `@/…`, `./…`: a blank line after each group. */
+const importOrder = {
+  groups: ['builtin', 'external', 'internal', ['parent', 'sibling', 'index']],
+  pathGroups: [{ pattern: '@/**', group: 'internal' }],
+  pathGroupsExcludedImportTypes: [],
+  'newlines-between': 'always',
+};
+
 module.exports = defineConfig([
   expo,
   {
@@ -36,6 +44,10 @@ module.exports = defineConfig([
   {
     files: ['*.config.js', 'test/*.js'],
     languageOptions: { globals: { __dirname: 'readonly', jest: 'readonly' } },
+  },
+  {
+    files: ['**/*.{js,mjs,ts,tsx}'],
+    rules: { 'import/order': ['error', importOrder] },
   },
   ...rooms.map(({ files, forbidden }) => ({
     files,

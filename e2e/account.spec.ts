@@ -5,6 +5,7 @@ import { after, before, test } from 'node:test';
 import type { BrowserContext, Page } from 'playwright-core';
 
 import { startBackend, type Backend } from '@/backend/server';
+
 import { openBrowser } from './browser';
 
 /* A rider's way from the first sign-in to the deletion of the account. */

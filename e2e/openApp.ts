@@ -4,6 +4,7 @@ import type { Page } from 'playwright-core';
 
 import { createUser } from '@/backend/auth/users';
 import { startBackend, type Backend } from '@/backend/server';
+
 import { openBrowser } from './browser';
 
 const BUILD = path.join(__dirname, '../.build/web');

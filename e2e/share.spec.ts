@@ -5,6 +5,7 @@ import { after, before, test } from 'node:test';
 import type { Page } from 'playwright-core';
 
 import { addServerRides } from '@/test/serverRides';
+
 import { openApp, type OpenApp } from './openApp';
 
 /* The picture of a ride, from its result to the file that leaves the app. */

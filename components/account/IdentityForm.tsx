@@ -12,6 +12,7 @@ import { useAuthStore, type Profile } from '@/lib/account/authStore';
 import { getSocialAuthEpoch } from '@/lib/account/identity';
 import { isBackendSilent, saveRiderIdentity } from '@/lib/account/riderApi';
 import { needsRiderName, riderNameError, startNumberError } from '@/lib/account/riderIdentity';
+
 import { form } from './formStyles';
 import { StartNumberField } from './StartNumberField';
 

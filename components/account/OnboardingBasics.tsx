@@ -7,6 +7,7 @@ import { Button } from '@/components/ui/Button';
 import { TextField } from '@/components/ui/TextField';
 import { placeLabel } from '@/lib/search/pickedPlace';
 import { geographyPlace, type SearchDocument } from '@/lib/search/searchDocument';
+
 import { form } from './formStyles';
 import { StartNumberField } from './StartNumberField';
 import type { Onboarding } from './useOnboarding';

@@ -6,6 +6,7 @@ import { KeyboardDoneBar, KeyboardForm, type KeyboardFormHandle } from '@/compon
 import { SPACE, TYPE } from '@/components/ui/tokens';
 import type { Profile } from '@/lib/account/authStore';
 import { COLORS } from '@/lib/config/palette';
+
 import { form } from './formStyles';
 import { OnboardingBasics } from './OnboardingBasics';
 import { OnboardingRiding } from './OnboardingRiding';

@@ -7,6 +7,7 @@ import { Icon } from '@/components/ui/Icon';
 import { OPACITY, RADIUS, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
 import type { Discipline, Experience } from '@/lib/account/onboarding';
 import { COLORS } from '@/lib/config/palette';
+
 import { form } from './formStyles';
 import type { Onboarding } from './useOnboarding';
 

@@ -1,5 +1,6 @@
 import { useAuthStore } from '@/lib/account/authStore';
 import { useSocialAuthIdentity } from '@/lib/account/identity';
+
 import { OnboardingForm } from './OnboardingForm';
 import { RestoringAccount } from './RestoringAccount';
 

@@ -5,6 +5,7 @@ import { Card } from '@/components/ui/Card';
 import { SPACE, TABULAR, TYPE } from '@/components/ui/tokens';
 import type { PhoneAttempt } from '@/lib/account/phoneAuth';
 import { COLORS } from '@/lib/config/palette';
+
 import type { usePhoneSignIn } from './usePhoneSignIn';
 
 function countdown(seconds: number): string {

@@ -9,6 +9,7 @@ import { Logo } from '@/components/ui/Logo';
 import { TextField } from '@/components/ui/TextField';
 import { SPACE, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
+
 import { PhoneCallCheck } from './PhoneCallCheck';
 import { PublicDocumentLinks } from './PublicDocumentLinks';
 import { usePhoneSignIn } from './usePhoneSignIn';

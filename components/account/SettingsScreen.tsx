@@ -11,6 +11,7 @@ import { useOneAtATime } from '@/components/ui/useOneAtATime';
 import { useAuthStore } from '@/lib/account/authStore';
 import { useSocialAuthIdentity } from '@/lib/account/identity';
 import { showAlert } from '@/lib/platform/alerts';
+
 import { DiagnosticShareButton } from './DiagnosticShareButton';
 import { DiagnosticUploadPreference } from './DiagnosticUploadPreference';
 import { PublicDocumentLinks } from './PublicDocumentLinks';

@@ -3,6 +3,7 @@ import { View } from 'react-native';
 import { TextField } from '@/components/ui/TextField';
 import { SPACE } from '@/components/ui/tokens';
 import { startNumberError } from '@/lib/account/riderIdentity';
+
 import { StartNumber } from './StartNumber';
 
 interface StartNumberFieldProps {

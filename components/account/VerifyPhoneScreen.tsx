@@ -10,6 +10,7 @@ import { KeyboardForm } from '@/components/ui/keyboard';
 import { TextField } from '@/components/ui/TextField';
 import { SPACE, TABULAR, TYPE } from '@/components/ui/tokens';
 import type { PhoneAttempt } from '@/lib/account/phoneAuth';
+
 import { usePhoneConfirmation } from './usePhoneConfirmation';
 
 type Confirmation = ReturnType<typeof usePhoneConfirmation>;

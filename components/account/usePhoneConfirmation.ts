@@ -16,6 +16,7 @@ import {
   readPhoneConfirmation,
   savePhoneConfirmation,
 } from '@/lib/safety/phoneConfirmation';
+
 import { useSecondsUntil } from './useSecondsUntil';
 
 const EXPIRED = 'Время проверки истекло. Начните заново.';

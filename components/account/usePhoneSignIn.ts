@@ -18,6 +18,7 @@ import {
 } from '@/lib/account/phoneAuth';
 import { DEMO_PHONE } from '@/lib/config/settings';
 import { dialNumber } from '@/lib/platform/links';
+
 import { useSecondsUntil } from './useSecondsUntil';
 
 const NO_CONNECTION = 'Нет соединения. Проверьте интернет и попробуйте ещё раз.';

@@ -2,6 +2,7 @@ import { fireEvent, render, screen } from '@testing-library/react-native';
 import { Image } from 'expo-image';
 
 import type { AchievementSeries, AchievementTier } from '@/lib/achievements/achievementSnapshot';
+
 import { AchievementOverview } from './AchievementOverview';
 import { BadgeIcon } from './BadgeIcon';
 

@@ -7,6 +7,7 @@ import { SkeletonCards } from '@/components/ui/Skeleton';
 import { RADIUS, SPACE, TABULAR, TYPE } from '@/components/ui/tokens';
 import type { AchievementSnapshot } from '@/lib/achievements/achievementSnapshot';
 import { formatAsOf } from '@/lib/achievements/achievementTexts';
+
 import { AchievementSeriesCard } from './AchievementSeriesCard';
 import { LevelCard } from './LevelCard';
 import { GOLD, WARM } from './medals';

@@ -5,6 +5,7 @@ import { ProgressBar } from '@/components/ui/ProgressBar';
 import { SPACE, TABULAR, TYPE } from '@/components/ui/tokens';
 import type { AchievementSeries } from '@/lib/achievements/achievementSnapshot';
 import { formatResult, tierLabel } from '@/lib/achievements/achievementTexts';
+
 import { AchievementTierRow } from './AchievementTierRow';
 import { Medal } from './Medal';
 import { medalColor } from './medals';

@@ -6,6 +6,7 @@ import { RADIUS, SPACE, TABULAR, TYPE } from '@/components/ui/tokens';
 import type { AchievementSeries, AchievementTier } from '@/lib/achievements/achievementSnapshot';
 import { formatRemaining, formatResult, UNIT_WORDS } from '@/lib/achievements/achievementTexts';
 import { COLORS } from '@/lib/config/palette';
+
 import { BadgeIcon } from './BadgeIcon';
 import { GOLD, medalColor, WARM } from './medals';
 

@@ -1,6 +1,7 @@
 import { render, screen } from '@testing-library/react-native';
 
 import type { Badge } from '@/lib/achievements/achievementSnapshot';
+
 import { BadgeGrid } from './BadgeGrid';
 
 it('says when a badge was earned, if anybody knows', () => {

@@ -4,6 +4,7 @@ import { Icon } from '@/components/ui/Icon';
 import { RADIUS, SPACE, TYPE } from '@/components/ui/tokens';
 import type { Badge } from '@/lib/achievements/achievementSnapshot';
 import { COLORS } from '@/lib/config/palette';
+
 import { BadgeIcon } from './BadgeIcon';
 import { GOLD, WARM } from './medals';
 

@@ -6,6 +6,7 @@ import { Icon, type IconName } from '@/components/ui/Icon';
 import type { Badge } from '@/lib/achievements/achievementSnapshot';
 import { badgePicture } from '@/lib/achievements/badgePicture';
 import { COLORS } from '@/lib/config/palette';
+
 import { GOLD } from './medals';
 
 const ICONS: Record<string, IconName> = {

@@ -6,6 +6,7 @@ import { ProgressBar } from '@/components/ui/ProgressBar';
 import { SPACE, TABULAR, TYPE } from '@/components/ui/tokens';
 import { achievementLevel } from '@/lib/achievements/achievementLevel';
 import { formatPoints } from '@/lib/achievements/achievementTexts';
+
 import { GOLD, WARM } from './medals';
 
 export function LevelCard({ xp: points }: { xp: number | null | undefined }) {

@@ -3,6 +3,7 @@ import { Circle, Svg } from 'react-native-svg';
 
 import type { AchievementTier } from '@/lib/achievements/achievementSnapshot';
 import { COLORS } from '@/lib/config/palette';
+
 import { BadgeIcon } from './BadgeIcon';
 import { medalColor } from './medals';
 

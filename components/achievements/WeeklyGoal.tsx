@@ -4,6 +4,7 @@ import { Card } from '@/components/ui/Card';
 import { SPACE, TYPE } from '@/components/ui/tokens';
 import type { AchievementSeries } from '@/lib/achievements/achievementSnapshot';
 import { COLORS } from '@/lib/config/palette';
+
 import { GOLD } from './medals';
 
 /** How far this week is from the next badge for days ridden in a week. */

@@ -16,6 +16,7 @@ import { EmptyState } from '@/components/ui/StateMessage';
 import { CONTENT_MAX_WIDTH, RADIUS, SCREEN_EDGE, SPACE, TYPE } from '@/components/ui/tokens';
 import { useSocialAuthIdentity } from '@/lib/account/identity';
 import { COLORS } from '@/lib/config/palette';
+
 import { CARD_HEIGHT, SessionHistory } from './SessionHistory';
 import { useRideHistory } from './useRideHistory';
 

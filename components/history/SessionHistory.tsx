@@ -10,6 +10,7 @@ import { CONTENT_MAX_WIDTH, SCREEN_EDGE, SPACE, TYPE } from '@/components/ui/tok
 import { useAuthStore } from '@/lib/account/authStore';
 import { beginsMonth, describeRide, monthTitle } from '@/lib/history/rideDescription';
 import type { HistoryEntry } from '@/lib/history/sessionHistory';
+
 import { RideCard } from './RideCard';
 import { RideRow } from './RideRow';
 import { useHistoryEventLinks } from './useHistoryEventLinks';

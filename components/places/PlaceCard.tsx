@@ -11,6 +11,7 @@ import {
   type PlaceFilter,
 } from '@/lib/places/place';
 import { formatDistance } from '@/lib/places/placeSearch';
+
 import { BookmarkButton } from './BookmarkButton';
 import { PlaceCategoryBadges } from './PlaceCategoryBadges';
 

@@ -6,6 +6,7 @@ import type { Place } from '@/lib/places/place';
 import { openPlaceEmail, openPlaceWebsite } from '@/lib/places/placeActions';
 import { placeWebLinks } from '@/lib/places/placeFacts';
 import { emailUrl } from '@/lib/places/placeLinks';
+
 import { LinkRow } from './LinkRow';
 import type { PerformAction } from './usePlaceAction';
 

@@ -9,6 +9,7 @@ import { COLORS } from '@/lib/config/palette';
 import type { Place } from '@/lib/places/place';
 import { openPlaceWebsite } from '@/lib/places/placeActions';
 import { getPlaceLayouts, type PlaceLayout } from '@/lib/places/placeLayouts';
+
 import { LinkRow } from './LinkRow';
 import { SchemaImage } from './SchemaImage';
 import { SchemaViewer } from './SchemaViewer';

@@ -11,6 +11,7 @@ import { callPlacePhone, openDirections } from '@/lib/places/placeActions';
 import { phoneNumbers } from '@/lib/places/placeLinks';
 import { distanceToPlace, formatDistance } from '@/lib/places/placeSearch';
 import { usePlacesStore } from '@/lib/places/placesStore';
+
 import { BookmarkButton } from './BookmarkButton';
 import { PlaceCategoryBadges } from './PlaceCategoryBadges';
 import { PlaceContacts } from './PlaceContacts';

@@ -9,6 +9,7 @@ import { EmptyState, ErrorState } from '@/components/ui/StateMessage';
 import { CONTENT_MAX_WIDTH, SCREEN_EDGE, SPACE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
 import { getPlace, usePlaces } from '@/lib/places/placeCatalog';
+
 import { PlacePage } from './PlacePage';
 
 /** One place, by its id of today or an earlier one. */

@@ -7,6 +7,7 @@ import type { Place } from '@/lib/places/place';
 import { openPlaceWebsite } from '@/lib/places/placeActions';
 import { META } from '@/lib/places/placeCatalog';
 import { hasSource, placeConflicts, placeReviewNotes } from '@/lib/places/placeFacts';
+
 import { Disclosure } from './Disclosure';
 import { LinkRow } from './LinkRow';
 import type { PerformAction } from './usePlaceAction';

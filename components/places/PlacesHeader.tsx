@@ -6,6 +6,7 @@ import { SearchField } from '@/components/ui/SearchField';
 import { SPACE, TARGET, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
 import { usePlacesStore } from '@/lib/places/placesStore';
+
 import { PlaceCategoryFilters } from './PlaceCategoryFilters';
 import { PlaceNotice } from './PlaceNotice';
 import { PlaceTools } from './PlaceTools';

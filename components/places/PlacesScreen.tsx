@@ -11,6 +11,7 @@ import { COLORS } from '@/lib/config/palette';
 import { canonicalPlaceId, usePlaces } from '@/lib/places/placeCatalog';
 import { searchPlaces } from '@/lib/places/placeSearch';
 import { NO_FILTERS, usePlacesStore } from '@/lib/places/placesStore';
+
 import { PlaceCard } from './PlaceCard';
 import { openMap } from './placeNavigation';
 import { PlacesHeader } from './PlacesHeader';

@@ -7,6 +7,7 @@ import { OverlayModal } from '@/components/ui/OverlayModal';
 import { OPACITY, RADIUS, SPACE, TABULAR, TARGET, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
 import type { LayoutImage } from '@/lib/places/placeLayouts';
+
 import { SchemaImage } from './SchemaImage';
 
 interface SchemaViewerProps {

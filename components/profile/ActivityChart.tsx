@@ -4,6 +4,7 @@ import { ScrollView, StyleSheet, Text, View } from 'react-native';
 import { SPACE, TABULAR, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
 import type { ActivityWeek } from '@/lib/history/activitySummary';
+
 import { formatFigure } from './activityTexts';
 
 const BAR_HEIGHT = 76;

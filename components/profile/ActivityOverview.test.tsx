@@ -2,6 +2,7 @@ import { fireEvent, render, screen } from '@testing-library/react-native';
 
 import type { Activity, ActivityRide } from '@/lib/history/activity';
 import { setWallTime } from '@/test/platform/clock';
+
 import { ActivityOverview } from './ActivityOverview';
 
 const ride = (day: number, hours: number): ActivityRide => ({

@@ -12,6 +12,7 @@ import {
   type ActivityPeriod,
   type ActivityTotals,
 } from '@/lib/history/activitySummary';
+
 import { ActivityChart, CHART_HEIGHT } from './ActivityChart';
 import { formatFigure, periodCaption } from './activityTexts';
 

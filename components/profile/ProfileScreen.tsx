@@ -10,6 +10,7 @@ import { useAuthStore, type Profile } from '@/lib/account/authStore';
 import { useSocialAuthIdentity } from '@/lib/account/identity';
 import { COLORS } from '@/lib/config/palette';
 import { useProfileStore } from '@/lib/profile/profileStore';
+
 import { ActivityOverview } from './ActivityOverview';
 import { ProfileHead } from './ProfileHead';
 import { RecentRides } from './RecentRides';

@@ -7,6 +7,7 @@ import { OPACITY, RADIUS, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
 import { after } from '@/lib/platform/clock';
 import type { Race } from '@/lib/races/race';
+
 import { RaceGraphic, type PosterVariant } from './RaceGraphic';
 import { racePosterSource } from './racePosters';
 

@@ -6,6 +6,7 @@ import { COLORS } from '@/lib/config/palette';
 import type { Race } from '@/lib/races/race';
 import { localToday } from '@/lib/races/raceDates';
 import { disciplineLabel, raceDateLabel, raceLocationLabel } from '@/lib/races/raceLabels';
+
 import { RacePoster } from './RacePoster';
 
 interface RaceCardProps {

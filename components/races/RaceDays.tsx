@@ -5,6 +5,7 @@ import { RADIUS, SPACE, TABULAR, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
 import type { Race } from '@/lib/races/race';
 import { raceDays } from '@/lib/races/raceSchedule';
+
 import { RaceSection } from './RaceSection';
 
 /** When the race is held: a row for each day, with what comes first. */

@@ -9,6 +9,7 @@ import type { Race } from '@/lib/races/race';
 import { localToday } from '@/lib/races/raceDates';
 import { disciplineLabel, raceLocationLabel } from '@/lib/races/raceLabels';
 import { raceMapUrl } from '@/lib/races/raceLocations';
+
 import { RaceDays } from './RaceDays';
 import { RaceLink, RaceLinkCard } from './RaceLink';
 import { RaceOrganizers } from './RaceOrganizers';

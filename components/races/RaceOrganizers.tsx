@@ -5,6 +5,7 @@ import { SPACE, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
 import type { Race, RaceContact } from '@/lib/races/race';
 import { contactUrl } from '@/lib/races/raceLinks';
+
 import { RaceLink, RaceLinkCard } from './RaceLink';
 import { RaceSection } from './RaceSection';
 

@@ -6,6 +6,7 @@ import { Icon } from '@/components/ui/Icon';
 import { RADIUS, SPACE, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
 import type { Race } from '@/lib/races/race';
+
 import { RaceLink } from './RaceLink';
 import { RaceSection } from './RaceSection';
 

@@ -8,6 +8,7 @@ import { OverlayPresence } from '@/components/ui/OverlayPresence';
 import { SPACE, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
 import type { Race } from '@/lib/races/race';
+
 import { PosterAttempt } from './PosterAttempt';
 
 interface RacePosterProps {

@@ -6,6 +6,7 @@ import { RADIUS, SPACE, TABULAR, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
 import type { Race } from '@/lib/races/race';
 import { raceProgramme, scheduleDate } from '@/lib/races/raceSchedule';
+
 import { RaceSection } from './RaceSection';
 
 export function RaceProgramme({ race }: { race: Race }) {

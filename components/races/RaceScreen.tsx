@@ -15,6 +15,7 @@ import { getRace } from '@/lib/races/raceCatalog';
 import { localToday } from '@/lib/races/raceDates';
 import { raceDateLabel } from '@/lib/races/raceLabels';
 import { safeRaceExternalUrl } from '@/lib/races/raceLinks';
+
 import { RaceDetails } from './RaceDetails';
 import { useRaceLocation } from './useRaceLocation';
 

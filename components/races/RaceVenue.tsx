@@ -4,6 +4,7 @@ import { TYPE } from '@/components/ui/tokens';
 import type { Race } from '@/lib/races/race';
 import { raceLocationLabel } from '@/lib/races/raceLabels';
 import { raceMapUrl } from '@/lib/races/raceLocations';
+
 import { RaceLinkCard } from './RaceLink';
 import { RaceSection } from './RaceSection';
 import { RaceVenueMap } from './RaceVenueMap';

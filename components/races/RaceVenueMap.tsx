@@ -13,6 +13,7 @@ import { STYLE_URLS } from '@/lib/map/mapStyles';
 import { after } from '@/lib/platform/clock';
 import type { Race, RaceCoordinates } from '@/lib/races/race';
 import { raceMapUrl } from '@/lib/races/raceLocations';
+
 import { RaceLink } from './RaceLink';
 
 const PATIENCE_MS = 15_000;

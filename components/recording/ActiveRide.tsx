@@ -13,6 +13,7 @@ import type { EventTarget } from '@/lib/db/eventTarget';
 import { motorcycleName, ownMotorcycles } from '@/lib/garage/motorcycle';
 import { useMapLayout } from '@/lib/map/mapLayout';
 import { isPanelOpen, rememberPanel } from '@/lib/recording/panelMemory';
+
 import { Awake } from './Awake';
 import { leaveActiveRide } from './leaveActiveRide';
 import { RecordingMap } from './RecordingMap';

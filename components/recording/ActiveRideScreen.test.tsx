@@ -6,6 +6,7 @@ import { passTime } from '@/test/platform/clock';
 import { isScreenKeptAwake } from '@/test/platform/keepAwake';
 import { interceptStatements } from '@/test/platform/sqlite';
 import { ANNA, BORIS, openApp, rider, settle, type App } from '@/test/recording';
+
 import { ActiveRideScreen } from './ActiveRideScreen';
 
 jest.mock('expo-router', () => ({ router: { replace: jest.fn(), dismissTo: jest.fn() } }));

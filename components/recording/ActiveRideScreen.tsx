@@ -7,6 +7,7 @@ import { SPACE } from '@/components/ui/tokens';
 import { useSocialAuthIdentity } from '@/lib/account/identity';
 import { COLORS } from '@/lib/config/palette';
 import { useSessionStore } from '@/lib/stores/sessionStore';
+
 import { ActiveRide } from './ActiveRide';
 import { leaveActiveRide } from './leaveActiveRide';
 import { useRideCommands } from './useRideCommands';

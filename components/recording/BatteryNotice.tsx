@@ -3,6 +3,7 @@ import { useEffect, useState } from 'react';
 import { Notice } from '@/components/ui/Notice';
 import { showAlert } from '@/lib/platform/alerts';
 import { batteryAdvice, rememberBatteryAdvice } from '@/lib/tracking/batteryAdvice';
+
 import { openGpsSettings } from './gpsAlerts';
 
 /** Phones end apps to save their battery, and a ride with them: the rider is told once how not to. */

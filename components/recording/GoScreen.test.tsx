@@ -10,6 +10,7 @@ import { openedUrls } from '@/test/platform/links';
 import { locationPermission, setLocation } from '@/test/platform/location';
 import { setRelease } from '@/test/platform/release';
 import { ANNA, BORIS, openApp, settle, type App } from '@/test/recording';
+
 import { GoScreen } from './GoScreen';
 
 let mockBlur = () => {};

@@ -13,6 +13,7 @@ import { motorcycleName } from '@/lib/garage/motorcycle';
 import { useMapLayout } from '@/lib/map/mapLayout';
 import { useRecordingSelection } from '@/lib/recording/recordingSelection';
 import { useSessionStore } from '@/lib/stores/sessionStore';
+
 import { BatteryNotice } from './BatteryNotice';
 import { RecordingMap } from './RecordingMap';
 import { RideMotorcyclePicker } from './RideMotorcyclePicker';

@@ -4,6 +4,7 @@ import { act, fireEvent, render, screen } from '@testing-library/react-native';
 import { resetDevice } from '@/test/device';
 import { openAlerts, pressAlert } from '@/test/platform/alerts';
 import { passTime } from '@/test/platform/clock';
+
 import { HoldButton } from './HoldButton';
 
 const onComplete = jest.fn();

@@ -9,6 +9,7 @@ import { resetDevice } from '@/test/device';
 import { passTime, wallTime } from '@/test/platform/clock';
 import { locationPermission, setLocation } from '@/test/platform/location';
 import { pointAt } from '@/test/trackPoints';
+
 import { RecordingMap } from './RecordingMap';
 
 jest.mock('expo-router/react-navigation', () => ({ useIsFocused: () => true }));

@@ -18,6 +18,7 @@ import { useMeetingPoint } from '@/lib/recording/meetingPoint';
 import { layerMenuPlace } from '@/lib/recordingMap/layerMenuPlace';
 import { ridingCourse } from '@/lib/recordingMap/recordingLine';
 import type { TrackPoint } from '@/lib/track/trackPoint';
+
 import { MeetingFlag } from './MeetingFlag';
 import { RecordingMapControls } from './RecordingMapControls';
 import { RecordingMapLayerMenu } from './RecordingMapLayerMenu';

@@ -4,6 +4,7 @@ import { router } from 'expo-router';
 import { setSocialAuthIdentity } from '@/lib/account/identity';
 import { useSessionStore, type SessionStore } from '@/lib/stores/sessionStore';
 import { resetDevice } from '@/test/device';
+
 import { RecordingRecoverySheet } from './RecordingRecoverySheet';
 
 let mockArea = '(tabs)';

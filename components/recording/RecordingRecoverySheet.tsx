@@ -11,6 +11,7 @@ import { getSocialAuthIdentity, useSocialAuthIdentity } from '@/lib/account/iden
 import { COLORS } from '@/lib/config/palette';
 import { formatRideKilometres } from '@/lib/recording/rideStats';
 import { useSessionStore, type SessionState } from '@/lib/stores/sessionStore';
+
 import { RideSheet } from './RideSheet';
 
 /** Tells the rider about a ride that was interrupted and brought back, over any screen. */

@@ -4,6 +4,7 @@ import { router } from 'expo-router';
 import { setSocialAuthIdentity } from '@/lib/account/identity';
 import { useSessionStore } from '@/lib/stores/sessionStore';
 import { resetDevice } from '@/test/device';
+
 import { leaveActiveRide } from './leaveActiveRide';
 import { RecordingWidget } from './RecordingWidget';
 

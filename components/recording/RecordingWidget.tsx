@@ -9,6 +9,7 @@ import { COLORS } from '@/lib/config/palette';
 import { rememberRideReturn } from '@/lib/recording/rideReturn';
 import { formatRideKilometres } from '@/lib/recording/rideStats';
 import { useSessionStore } from '@/lib/stores/sessionStore';
+
 import { openActiveRide } from './openActiveRide';
 
 /** Screens that show the ride themselves, or are about to join it. */

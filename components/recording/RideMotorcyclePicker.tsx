@@ -7,6 +7,7 @@ import { useAuthStore } from '@/lib/account/authStore';
 import { useSocialAuthIdentity } from '@/lib/account/identity';
 import { COLORS } from '@/lib/config/palette';
 import { motorcycleName, ownMotorcycles } from '@/lib/garage/motorcycle';
+
 import { RideSheet } from './RideSheet';
 
 interface RideMotorcyclePickerProps {

@@ -4,6 +4,7 @@ import { FitText } from '@/components/ui/FitText';
 import { Icon, type IconName } from '@/components/ui/Icon';
 import { OPACITY, RADIUS, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
+
 import { HoldButton } from './HoldButton';
 
 export interface RideActions {

@@ -24,6 +24,7 @@ import {
   type Drag,
 } from '@/lib/recording/panelDrag';
 import { formatRideKilometres, formatRideTime } from '@/lib/recording/rideStats';
+
 import { Metric } from './Metric';
 import type { RidePanelProps } from './RidePanel';
 import { RidePanelActions } from './RidePanelActions';

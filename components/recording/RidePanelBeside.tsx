@@ -5,6 +5,7 @@ import { Icon } from '@/components/ui/Icon';
 import { OPACITY, RADIUS, SPACE, TABULAR, TARGET, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
 import { formatRideKilometres, formatRideTime } from '@/lib/recording/rideStats';
+
 import type { RidePanelProps } from './RidePanel';
 import { InviteButton, RidePanelActions } from './RidePanelActions';
 

@@ -6,6 +6,7 @@ import { every, wallTime } from '@/lib/platform/clock';
 import { hasMemberPosition, mapMemberGroups } from '@/lib/recording/groupPresentation';
 import { useRecordingGroup, type RecordingGroup } from '@/lib/recording/groups';
 import { useRecordingMapFocus, type MapFocusRequest } from '@/lib/recording/mapFocus';
+
 import type { SosCall } from './RecordingMapMarkers';
 
 const CLOCK_MS = 5000;

@@ -5,6 +5,7 @@ import { getSocialAuthIdentity, type AccountIdentity } from '@/lib/account/ident
 import { showAlert } from '@/lib/platform/alerts';
 import { rememberPanel } from '@/lib/recording/panelMemory';
 import { useSessionStore } from '@/lib/stores/sessionStore';
+
 import { showGpsStartFailure } from './gpsAlerts';
 
 /** Pause, resume and finish of the shown ride, one at a time. */

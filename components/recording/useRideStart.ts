@@ -12,6 +12,7 @@ import {
   storePreferredMotorcycle,
 } from '@/lib/recording/rideMotorcycle';
 import { useSessionStore } from '@/lib/stores/sessionStore';
+
 import { showGpsStartFailure } from './gpsAlerts';
 import { openActiveRide } from './openActiveRide';
 

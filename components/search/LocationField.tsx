@@ -7,6 +7,7 @@ import { Icon } from '@/components/ui/Icon';
 import { OPACITY, RADIUS, SPACE, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
 import { placeLabel, type PickedPlace } from '@/lib/search/pickedPlace';
+
 import { PlaceModal } from './PlaceModal';
 
 interface LocationFieldProps {

@@ -22,6 +22,7 @@ import { MAP_MODAL_ORIENTATIONS, useMapLayout } from '@/lib/map/mapLayout';
 import { openCityDatabase } from '@/lib/search/cityDatabase';
 import type { PickedPlace } from '@/lib/search/pickedPlace';
 import { createPlacePicker } from '@/lib/search/placePicker';
+
 import { PickerMap } from './PickerMap';
 import { PickerPanel, pickerInput } from './PickerPanel';
 

@@ -4,6 +4,7 @@ import { Icon, type IconName } from '@/components/ui/Icon';
 import { OPACITY, RADIUS, SPACE, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
 import { isGeography, type RankedDocument, type SearchKind } from '@/lib/search/searchDocument';
+
 import { CONTEXTS, KIND_LABELS, type SearchContext } from './searchContexts';
 
 const ICONS: Record<SearchKind, { name: IconName; color: string }> = {

@@ -8,6 +8,7 @@ import { COLORS } from '@/lib/config/palette';
 import { openUrl } from '@/lib/platform/links';
 import { CITY_CANDIDATE_LIMIT } from '@/lib/search/cityIndex';
 import { isGeography, type RankedDocument } from '@/lib/search/searchDocument';
+
 import { CONTEXTS, type SearchContext } from './searchContexts';
 import { SearchResultRow } from './SearchResultRow';
 import type { UnifiedSearch } from './useUnifiedSearch';

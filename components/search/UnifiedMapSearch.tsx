@@ -20,6 +20,7 @@ import { SearchField } from '@/components/ui/SearchField';
 import { COLORS } from '@/lib/config/palette';
 import { MAP_MODAL_ORIENTATIONS, useMapLayout } from '@/lib/map/mapLayout';
 import type { RankedDocument, SearchDocument } from '@/lib/search/searchDocument';
+
 import { CitySearchSource } from './CitySearchSource';
 import { CONTEXTS, TABS, type SearchContext } from './searchContexts';
 import { EventContextLine, SearchNotices, type EventContextLineProps } from './SearchNotices';

@@ -5,6 +5,7 @@ import { normalizeSearch } from '@/lib/search/normalize';
 import { rankResults, type SearchTab } from '@/lib/search/ranking';
 import { startPreparing } from '@/lib/search/score';
 import type { RankedDocument, SearchDocument } from '@/lib/search/searchDocument';
+
 import { CONTEXTS, type SearchContext } from './searchContexts';
 
 /** The search waits for a pause in typing. */

@@ -4,6 +4,7 @@ import { layOutMap } from '@/test/maps';
 import { passTime } from '@/test/platform/clock';
 import { settle } from '@/test/recording';
 import { pointAt } from '@/test/trackPoints';
+
 import { AnimatedTrackMap } from './AnimatedTrackMap';
 
 /** A minute at 36 km/h, two minutes in a tunnel, and a minute at 72 km/h. */

@@ -6,6 +6,7 @@ import { RADIUS, SPACE, TYPE } from '@/components/ui/tokens';
 import { useMapLayout } from '@/lib/map/mapLayout';
 import { readRideTrack } from '@/lib/session/rideTrack';
 import type { TrackPoint } from '@/lib/track/trackPoint';
+
 import { TrackPlayer } from './TrackPlayer';
 import { useSliced } from './useSliced';
 

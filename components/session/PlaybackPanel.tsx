@@ -7,6 +7,7 @@ import { OPACITY, RADIUS, SPACE, TABULAR, TARGET, TYPE } from '@/components/ui/t
 import { COLORS } from '@/lib/config/palette';
 import { formatRideDuration } from '@/lib/history/rideFigures';
 import type { SpeedRoute } from '@/lib/session/speedRoute';
+
 import { SpeedLegend } from './SpeedLegend';
 import { TimeSlider } from './TimeSlider';
 import type { Playback } from './usePlayback';

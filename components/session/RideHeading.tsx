@@ -6,6 +6,7 @@ import { useAuthStore } from '@/lib/account/authStore';
 import { COLORS } from '@/lib/config/palette';
 import type { LocalSession } from '@/lib/db/localSession';
 import { motorcycleName } from '@/lib/garage/motorcycle';
+
 import { useIsUploaded } from './useIsUploaded';
 
 const TITLES: Partial<Record<string, string>> = { enduro: 'Эндуро', free: 'Свободный заезд' };

@@ -3,6 +3,7 @@ import { StyleSheet, Text, View } from 'react-native';
 import { Card } from '@/components/ui/Card';
 import { SPACE, TYPE } from '@/components/ui/tokens';
 import type { RideInsights as Insights } from '@/lib/history/rideInsights';
+
 import { ResultColumns } from './ResultPage';
 import { RideChart } from './RideChart';
 import { StatItem } from './StatItem';

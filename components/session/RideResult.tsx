@@ -11,6 +11,7 @@ import { useRideReview } from '@/lib/appCare/useRideReview';
 import { rideResultSpeeds } from '@/lib/history/rideFigures';
 import { measureInsights } from '@/lib/history/rideInsights';
 import type { SessionDetails } from '@/lib/history/sessionDetails';
+
 import { AnimatedTrackMap, TrackMapSkeleton } from './AnimatedTrackMap';
 import { DeleteSessionButton } from './DeleteSessionButton';
 import { ResultBar, ResultColumns, ResultPage } from './ResultPage';

@@ -11,6 +11,7 @@ import { interceptStatements } from '@/test/platform/sqlite';
 import { ANNA, BORIS, settle } from '@/test/recording';
 import { finishedRide, rideWith } from '@/test/rides';
 import { pointAt } from '@/test/trackPoints';
+
 import { SessionScreen } from './SessionScreen';
 
 jest.mock('expo-router', () => ({

@@ -1,6 +1,7 @@
 import { useLocalSearchParams } from 'expo-router';
 
 import { EmptyState, ErrorState } from '@/components/ui/StateMessage';
+
 import { ResultBar, ResultPage } from './ResultPage';
 import { RideResult } from './RideResult';
 import { SessionSkeleton } from './SessionSkeleton';

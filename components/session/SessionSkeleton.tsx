@@ -3,6 +3,7 @@ import { ActivityIndicator, StyleSheet, View } from 'react-native';
 import { Skeleton } from '@/components/ui/Skeleton';
 import { RADIUS, SPACE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
+
 import { TrackMapSkeleton } from './AnimatedTrackMap';
 import { ResultBar, ResultColumns } from './ResultPage';
 

@@ -4,6 +4,7 @@ import { Card } from '@/components/ui/Card';
 import { SPACE, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
 import { formatRideDistance, formatRideDuration, formatRideSpeed } from '@/lib/history/rideFigures';
+
 import { StatItem } from './StatItem';
 
 interface SessionStatsProps {

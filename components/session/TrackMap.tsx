@@ -14,6 +14,7 @@ import { COLORS } from '@/lib/config/palette';
 import { after } from '@/lib/platform/clock';
 import { STYLE_URLS, type MapStyleKey } from '@/lib/map/mapStyles';
 import type { RideTrack } from '@/lib/session/rideTrack';
+
 import { FinishMarker, RiderMarker, StartMarker } from './TrackMarkers';
 import { TrackSketch } from './TrackSketch';
 

@@ -12,6 +12,7 @@ import { MAP_MODAL_ORIENTATIONS, useMapLayout } from '@/lib/map/mapLayout';
 import type { MapStyleKey } from '@/lib/map/mapStyles';
 import { playbackDuration, playbackMoment } from '@/lib/session/playback';
 import type { RideTrack } from '@/lib/session/rideTrack';
+
 import { PlaybackPanel } from './PlaybackPanel';
 import { TrackMap } from './TrackMap';
 import { TrackMapTools } from './TrackMapTools';

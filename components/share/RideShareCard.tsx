@@ -11,6 +11,7 @@ import {
   type ShareFormat,
 } from '@/lib/share/shareCard';
 import type { ShareCardLabels } from '@/lib/share/shareCardLabels';
+
 import { RideMotorcycleIcon } from './RideMotorcycleIcon';
 
 const LEFT = 54;

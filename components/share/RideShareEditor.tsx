@@ -27,6 +27,7 @@ import type { ShareFormat, ShareTerrain } from '@/lib/share/shareCard';
 import { shareCardLabels } from '@/lib/share/shareCardLabels';
 import { shareRoute } from '@/lib/share/shareRoute';
 import type { TrackPoint } from '@/lib/track/trackPoint';
+
 import { ShareDetails } from './ShareDetails';
 import { SharePlaceSource } from './SharePlaceSource';
 import { SharePreview } from './SharePreview';

@@ -7,6 +7,7 @@ import { TextField } from '@/components/ui/TextField';
 import { SPACE, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
 import { SHARE_TERRAINS, type ShareTerrain } from '@/lib/share/shareCard';
+
 import type { ShareEditor } from './useShareEditor';
 
 interface ShareDetailsProps {

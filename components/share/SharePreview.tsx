@@ -9,6 +9,7 @@ import { useWindowSize } from '@/lib/platform/windowSize';
 import { SHARE_HEIGHT, SHARE_WIDTH, shareCardLayout } from '@/lib/share/shareCard';
 import type { ShareCardLabels } from '@/lib/share/shareCardLabels';
 import type { ShareRoute } from '@/lib/share/shareRoute';
+
 import { RideShareCard } from './RideShareCard';
 import { ShareMap } from './ShareMap';
 import type { ShareEditor } from './useShareEditor';

@@ -10,6 +10,7 @@ import { drawnSizes } from '@/test/platform/drawings';
 import { sharedItems } from '@/test/platform/share';
 import { ANNA, settle } from '@/test/recording';
 import { pointAt } from '@/test/trackPoints';
+
 import { ShareRideButton } from './ShareRideButton';
 
 /** The live map, as the editor has set it up. */

@@ -10,6 +10,7 @@ import type { LocalSession } from '@/lib/db/localSession';
 import type { RideSpeeds } from '@/lib/history/rideFigures';
 import { MAP_MODAL_ORIENTATIONS } from '@/lib/map/mapLayout';
 import type { TrackPoint } from '@/lib/track/trackPoint';
+
 import { RideShareEditor } from './RideShareEditor';
 
 interface ShareRideButtonProps {

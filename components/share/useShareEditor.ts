@@ -7,6 +7,7 @@ import { after } from '@/lib/platform/clock';
 import { drawingToPng } from '@/lib/platform/drawings';
 import { SHARE_HEIGHT, SHARE_WIDTH, type ShareFormat } from '@/lib/share/shareCard';
 import { pngDataUri, shareRidePng, shareTimeout } from '@/lib/share/shareImage';
+
 import { useSingleAction } from './useSingleAction';
 
 const LOAD_LIMIT_MS = 20_000;

@@ -4,6 +4,7 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import type { IconName } from '@/components/ui/Icon';
 import { SPACE, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
+
 import { AppHeaderActions } from './AppHeaderActions';
 import { HeaderButton } from './HeaderButton';
 import { ProfileButton } from './ProfileButton';

@@ -4,6 +4,7 @@ import { StyleSheet, View } from 'react-native';
 import { useMessengerUnread } from '@/lib/messaging/messengerUnread';
 import { useSocialUnread } from '@/lib/notifications/socialUnread';
 import { useSupportState } from '@/lib/support/supportRuntime';
+
 import { HeaderButton } from './HeaderButton';
 
 interface RouteTree {

@@ -21,6 +21,7 @@ import { retireMxGeofencing } from '@/lib/map/deviceLocation';
 import { subscribeAppActivity } from '@/lib/platform/appState';
 import { startWatchRuntime } from '@/lib/recording/watchRuntime';
 import { useSessionStore } from '@/lib/stores/sessionStore';
+
 import { followAccount } from './followAccount';
 import { loadScreensAhead } from './loadScreens';
 import { OrientationRuntime } from './OrientationRuntime';

@@ -4,6 +4,7 @@ import { getFocusedRouteNameFromRoute } from 'expo-router/react-navigation';
 import { useSocialAuthIdentity } from '@/lib/account/identity';
 import { COLORS } from '@/lib/config/palette';
 import { stackOrientation, useOrientationState } from '@/lib/orientation/orientation';
+
 import { AppHeader } from './AppHeader';
 
 /** Screens whose header leaves messages and notifications out. */

@@ -2,6 +2,7 @@ import { Pressable, StyleSheet, Text } from 'react-native';
 
 import { OPACITY, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
+
 import { safeBack } from './safeBack';
 
 /** The way back on screens that draw their own head. */

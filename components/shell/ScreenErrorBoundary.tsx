@@ -2,6 +2,7 @@ import type { ErrorBoundaryProps } from 'expo-router';
 import { useEffect } from 'react';
 
 import { getSocialAuthIdentity } from '@/lib/account/identity';
+
 import { ErrorView } from './ErrorView';
 
 async function recordScreenError(error: Error): Promise<void> {

@@ -9,6 +9,7 @@ import { Icon } from '@/components/ui/Icon';
 import { COLORS } from '@/lib/config/palette';
 import { sidebarLeftInset } from '@/lib/map/mapLayout';
 import { useOrientationState } from '@/lib/orientation/orientation';
+
 import { TABS, type TabEntry } from './tabs';
 
 const BAR_HEIGHT = 60;

@@ -3,6 +3,7 @@ import { Platform, type ViewStyle } from 'react-native';
 
 import { COLORS } from '@/lib/config/palette';
 import { useMapLayout } from '@/lib/map/mapLayout';
+
 import { AppHeader } from './AppHeader';
 import { onGoTabPress } from './goTabPress';
 import { TabBar } from './TabBar';

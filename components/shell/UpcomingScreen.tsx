@@ -2,6 +2,7 @@ import { ScrollView, StyleSheet, View } from 'react-native';
 
 import { EmptyState } from '@/components/ui/StateMessage';
 import { COLORS } from '@/lib/config/palette';
+
 import { AppHeader } from './AppHeader';
 
 interface UpcomingScreenProps {

@@ -6,6 +6,7 @@ import { getSocialAuthIdentity, useSocialAuthIdentity } from '@/lib/account/iden
 import { PHONE_AUTH_REQUIRED } from '@/lib/config/settings';
 import { acknowledgePendingEventId } from '@/lib/events/pendingEvent';
 import { useSessionStore } from '@/lib/stores/sessionStore';
+
 import { decideRoute } from './routingRules';
 import { usePendingEvent } from './usePendingEvent';
 

@@ -4,6 +4,7 @@ import { ScrollView, Text } from 'react-native';
 
 import { useAuthStore } from '@/lib/account/authStore';
 import { useSocialAuthIdentity } from '@/lib/account/identity';
+
 import { styles } from './accountStyles';
 import { Action } from './Action';
 

@@ -2,6 +2,7 @@ import { Modal, Pressable, StyleSheet, Text, View } from 'react-native';
 
 import { COLORS } from '@/lib/config/palette';
 import { answerAlert, useAlertQueue, type OpenAlert } from '@/lib/platform/alertQueue';
+
 import { Button } from './Button';
 import { RADIUS, SPACE, TYPE } from './tokens';
 

@@ -2,6 +2,7 @@ import { ActivityIndicator, Pressable, StyleSheet, Text, View } from 'react-nati
 import type { StyleProp, ViewStyle } from 'react-native';
 
 import { COLORS } from '@/lib/config/palette';
+
 import { Icon, type IconName } from './Icon';
 import { OPACITY, RADIUS, SPACE, TARGET, TYPE } from './tokens';
 

@@ -4,6 +4,7 @@ import { Modal, StyleSheet, Text, View } from 'react-native';
 import { COLORS } from '@/lib/config/palette';
 import { claimDatabases, useDatabaseProblem } from '@/lib/platform/databaseAccess';
 import { DATABASE_PROBLEM_TEXTS } from '@/lib/platform/databaseProblem';
+
 import { Button } from './Button';
 import { SPACE, TYPE } from './tokens';
 

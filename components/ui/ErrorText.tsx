@@ -1,6 +1,7 @@
 import { StyleSheet, Text } from 'react-native';
 
 import { COLORS } from '@/lib/config/palette';
+
 import { TYPE } from './tokens';
 
 interface ErrorTextProps {

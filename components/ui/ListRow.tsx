@@ -2,6 +2,7 @@ import type { ReactNode } from 'react';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 
 import { COLORS } from '@/lib/config/palette';
+
 import { Icon, type IconName } from './Icon';
 import { OPACITY, RADIUS, SPACE, TYPE } from './tokens';
 

@@ -1,6 +1,7 @@
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 
 import { COLORS } from '@/lib/config/palette';
+
 import { Icon, type IconName } from './Icon';
 import { RADIUS, SPACE, TARGET, TYPE } from './tokens';
 

@@ -1,6 +1,7 @@
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 
 import { COLORS } from '@/lib/config/palette';
+
 import { Avatar } from './Avatar';
 import { RADIUS, SPACE, TYPE } from './tokens';
 

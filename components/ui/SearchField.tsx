@@ -3,6 +3,7 @@ import { Keyboard, Pressable, StyleSheet, TextInput, View } from 'react-native';
 import type { TextInputProps } from 'react-native';
 
 import { COLORS } from '@/lib/config/palette';
+
 import { Icon } from './Icon';
 import { RADIUS, TARGET, TYPE } from './tokens';
 

@@ -2,6 +2,7 @@ import type { ReactNode } from 'react';
 import { Pressable, StyleSheet, Text, View, type StyleProp, type ViewStyle } from 'react-native';
 
 import { COLORS } from '@/lib/config/palette';
+
 import { OPACITY, SPACE, TARGET, TYPE } from './tokens';
 
 interface SectionProps {

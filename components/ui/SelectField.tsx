@@ -1,6 +1,7 @@
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 
 import { COLORS } from '@/lib/config/palette';
+
 import { ErrorText } from './ErrorText';
 import { Icon } from './Icon';
 import { OPACITY, RADIUS, SPACE, TYPE } from './tokens';

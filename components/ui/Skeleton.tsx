@@ -3,6 +3,7 @@ import { Animated, Easing, StyleSheet, View } from 'react-native';
 import type { DimensionValue, StyleProp, ViewStyle } from 'react-native';
 
 import { COLORS } from '@/lib/config/palette';
+
 import { MOTION, RADIUS, SPACE } from './tokens';
 import { useReducedMotion } from './useReducedMotion';
 

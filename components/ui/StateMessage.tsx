@@ -2,6 +2,7 @@ import type { ReactNode } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 
 import { COLORS } from '@/lib/config/palette';
+
 import { Button } from './Button';
 import { Icon, type IconName } from './Icon';
 import { SPACE, TYPE } from './tokens';

@@ -3,6 +3,7 @@ import { StyleSheet, Text, TextInput, View } from 'react-native';
 import type { TextInputProps } from 'react-native';
 
 import { COLORS } from '@/lib/config/palette';
+
 import { ErrorText } from './ErrorText';
 import { INPUT, SPACE, TYPE } from './tokens';
 

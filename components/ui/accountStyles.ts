@@ -1,6 +1,7 @@
 import { StyleSheet } from 'react-native';
 
 import { COLORS } from '@/lib/config/palette';
+
 import { CONTENT_MAX_WIDTH, INPUT, RADIUS, SPACE, TARGET, TYPE } from './tokens';
 
 /** The look of screens that belong to the signed-in account. */

@@ -1,6 +1,7 @@
 import { StyleSheet } from 'react-native';
 
 import { COLORS } from '@/lib/config/palette';
+
 import { CONTENT_MAX_WIDTH, INPUT, OPACITY, RADIUS, SPACE, TARGET, TYPE } from './tokens';
 
 /** What filter sheets are built from: the sheet itself, its choices, inputs and buttons. */

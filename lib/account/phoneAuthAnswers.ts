@@ -1,4 +1,5 @@
 import { fieldsOf, isRecord } from '@/lib/backend/record';
+
 import { normalizePhone } from './phoneNumber';
 import type { PhoneSession } from './authState';
 

@@ -1,4 +1,5 @@
 import { isRecord } from '@/lib/backend/record';
+
 import { PLACE_CATEGORIES, type Place } from './place';
 import { safeWebsiteUrl } from './placeLinks';
 
