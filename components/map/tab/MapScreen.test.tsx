@@ -8,6 +8,7 @@ import { usePlacesStore } from '@/lib/places/placesStore';
 import { layOutMap } from '@/test/maps';
 import { placeWith } from '@/test/places';
 import { passTime } from '@/test/platform/clock';
+
 import { MapScreen } from './MapScreen';
 
 jest.mock('expo-router', () => ({

@@ -29,6 +29,7 @@ import { usePlacesStore } from '@/lib/places/placesStore';
 import { showAlert } from '@/lib/platform/alerts';
 import { after, every, wallTime } from '@/lib/platform/clock';
 import type { SearchDocument } from '@/lib/search/searchDocument';
+
 import { MapChrome } from './MapChrome';
 import { mapPaddings } from './mapPaddings';
 import { useClusterTap } from './useClusterTap';
