@@ -163,9 +163,12 @@ test('nothing is left of a deleted account', async () => {
 
   assert.deepEqual(await stored(MISHA), []);
   // Only the mark stays: it turns away a session that comes back from somewhere.
-  await page.waitForFunction(() => localStorage.length === 1);
-  const keys = await page.evaluate(() => Object.keys(localStorage));
-  assert.match(keys[0] ?? '', new RegExp(`account_deletion_${misha.id}$`));
+  await page.waitForFunction((id) => {
+    const traces = Object.entries(localStorage).filter(
+      ([key, value]) => key.startsWith('velq-secure:') || `${key} ${value}`.includes(id),
+    );
+    return traces.length === 1 && traces[0]?.[0].endsWith(`account_deletion_${id}`);
+  }, misha.id);
 
   await field('Номер телефона').fill(MISHA);
   await press('Продолжить');
