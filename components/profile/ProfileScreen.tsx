@@ -52,12 +52,20 @@ function Page({ profile }: { profile: Profile }) {
       }
     >
       <ProfileHead profile={profile} />
-      <Button
-        title="Редактировать"
-        icon="edit"
-        kind="secondary"
-        onPress={() => router.push('/profile/edit')}
-      />
+      <View style={sheet.actions}>
+        <Button
+          title="Редактировать"
+          icon="edit"
+          kind="secondary"
+          onPress={() => router.push('/profile/edit')}
+        />
+        <Button
+          title="Публичный профиль"
+          icon="rider"
+          kind="secondary"
+          onPress={() => router.push({ pathname: '/rider/[id]', params: { id: profile.id } })}
+        />
+      </View>
       <ActivityOverview data={activity} loading={loading} error={error} />
       <GarageOverview />
       <RecentRides ownerId={profile.id} />
@@ -99,4 +107,5 @@ const sheet = StyleSheet.create({
     paddingHorizontal: SCREEN_EDGE,
     paddingTop: SPACE.l,
   },
+  actions: { gap: SPACE.m },
 });

@@ -1,0 +1,170 @@
+import { Image } from 'expo-image';
+import type { ReactNode } from 'react';
+import { Pressable, StyleSheet, Text, View } from 'react-native';
+
+import { Avatar } from '@/components/ui/Avatar';
+import { Icon } from '@/components/ui/Icon';
+import { Section } from '@/components/ui/Section';
+import { OPACITY, RADIUS, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
+import type { RiderProfile } from '@/lib/account/riderApi';
+import { COLORS } from '@/lib/config/palette';
+import { motorcycleEngineLabel, motorcycleName, type Motorcycle } from '@/lib/garage/motorcycle';
+import { showAlert } from '@/lib/platform/alerts';
+import { openUrl } from '@/lib/platform/links';
+import { DISCIPLINES, EXPERIENCE } from '@/lib/profile/riderLabels';
+import { safeSocialUrl } from '@/lib/profile/safeSocialUrl';
+import { socialLinkLabel } from '@/lib/profile/socialLinks';
+import { placeLabel } from '@/lib/search/pickedPlace';
+
+import { RiderBio } from './RiderBio';
+import { RiderPhoto } from './RiderPhoto';
+
+const PHOTO_SIZE = 68;
+
+interface RiderDetailsProps {
+  rider: RiderProfile;
+  /** Stands after what the rider says about themselves. */
+  children?: ReactNode;
+}
+
+/** A rider's whole public profile. */
+export function RiderDetails({ rider, children }: RiderDetailsProps) {
+  const { id, bio, motorcycles } = rider;
+  const links = rider.social_links.map(safeSocialUrl).filter((url) => url !== null);
+  return (
+    <>
+      <Head rider={rider} />
+      {bio ? <RiderBio key={`${id} ${bio}`} text={bio} /> : null}
+      {children}
+      {motorcycles.length > 0 ? (
+        <Section title="Гараж">
+          {motorcycles.map((motorcycle) => (
+            <MotorcycleCard key={motorcycle.id} motorcycle={motorcycle} />
+          ))}
+        </Section>
+      ) : null}
+      {links.length > 0 ? (
+        <View>
+          {links.map((url) => (
+            <SocialLinkRow key={url} url={url} />
+          ))}
+        </View>
+      ) : null}
+    </>
+  );
+}
+
+function Head({ rider }: { rider: RiderProfile }) {
+  const { id, name, avatar_url: photo, city, region, experience, preferred_pace: pace } = rider;
+  const chips = [
+    rider.start_number && `#${rider.start_number}`,
+    ...rider.disciplines.map((code) => DISCIPLINES[code] ?? DISCIPLINES.enduro),
+    experience && EXPERIENCE[experience],
+  ].filter((chip) => !!chip);
+  return (
+    <View style={sheet.head}>
+      <View style={sheet.identity}>
+        {photo ? (
+          <RiderPhoto key={`${id} ${photo}`} uri={photo} name={name} size={PHOTO_SIZE} />
+        ) : (
+          <Avatar name={name} size={PHOTO_SIZE} />
+        )}
+        <View style={sheet.texts}>
+          <Text accessibilityRole="header" style={sheet.name}>
+            {name}
+          </Text>
+          <View style={sheet.place}>
+            <View style={sheet.pin}>
+              <Icon name="place" size={16} color={COLORS.accent} />
+            </View>
+            <Text style={sheet.placeText}>
+              {placeLabel(city, region) || 'Город пока не указан'}
+            </Text>
+          </View>
+        </View>
+      </View>
+      {chips.length > 0 ? (
+        <View style={sheet.chips}>
+          {chips.map((chip) => (
+            <Text key={chip} style={sheet.chip}>
+              {chip}
+            </Text>
+          ))}
+        </View>
+      ) : null}
+      {pace ? <Text style={sheet.placeText}>Темп: {pace}</Text> : null}
+    </View>
+  );
+}
+
+function MotorcycleCard({ motorcycle }: { motorcycle: Motorcycle }) {
+  const { photo_url: photo, is_primary: isPrimary } = motorcycle;
+  return (
+    <View style={sheet.card}>
+      {photo ? (
+        <Image
+          source={photo}
+          contentFit="cover"
+          accessibilityLabel="Фото мотоцикла"
+          style={sheet.photo}
+        />
+      ) : null}
+      <View style={sheet.motorcycle}>
+        <Icon name="motorcycle" color={COLORS.accent} />
+        <View style={sheet.texts}>
+          <Text style={TYPE.title}>{motorcycleName(motorcycle)}</Text>
+          <Text style={TYPE.caption}>
+            {motorcycleEngineLabel(motorcycle)}
+            {isPrimary ? ' · Основной мотоцикл' : ''}
+          </Text>
+        </View>
+      </View>
+    </View>
+  );
+}
+
+function SocialLinkRow({ url }: { url: string }) {
+  const open = () => openUrl(url).catch(() => showAlert('Не удалось открыть ссылку'));
+  return (
+    <Pressable
+      accessibilityRole="link"
+      onPress={() => void open()}
+      style={({ pressed }) => [sheet.link, pressed && sheet.pressed]}
+    >
+      <Icon name="external" size={20} color={COLORS.accent} />
+      <Text numberOfLines={1} style={sheet.linkText}>
+        {socialLinkLabel(url)}
+      </Text>
+    </Pressable>
+  );
+}
+
+const sheet = StyleSheet.create({
+  head: {
+    gap: SPACE.l,
+    padding: SPACE.l,
+    borderRadius: RADIUS.card,
+    backgroundColor: COLORS.surface,
+  },
+  identity: { flexDirection: 'row', alignItems: 'center', gap: SPACE.l },
+  texts: { flex: 1, minWidth: 0, gap: SPACE.xs },
+  name: { ...TYPE.screen, fontSize: 24, lineHeight: 30 },
+  place: { flexDirection: 'row', gap: SPACE.xs },
+  pin: { height: TYPE.body.lineHeight, justifyContent: 'center' },
+  placeText: { ...TYPE.body, flexShrink: 1, color: COLORS.textSecondary },
+  chips: { flexDirection: 'row', flexWrap: 'wrap', gap: SPACE.s },
+  chip: {
+    ...TYPE.strong,
+    paddingHorizontal: SPACE.m,
+    paddingVertical: SPACE.xs,
+    borderRadius: RADIUS.pill,
+    overflow: 'hidden',
+    backgroundColor: COLORS.surfaceLight,
+  },
+  card: { borderRadius: RADIUS.card, overflow: 'hidden', backgroundColor: COLORS.surface },
+  photo: { width: '100%', height: 180 },
+  motorcycle: { flexDirection: 'row', alignItems: 'center', gap: SPACE.m, padding: SPACE.l },
+  link: { minHeight: TARGET.least, flexDirection: 'row', alignItems: 'center', gap: SPACE.m },
+  linkText: { ...TYPE.body, flex: 1 },
+  pressed: { opacity: OPACITY.pressed },
+});

@@ -1,0 +1,78 @@
+import type { ReactNode } from 'react';
+import { Pressable, StyleSheet, Text, View } from 'react-native';
+
+import { StartNumber } from '@/components/account/StartNumber';
+import { Avatar } from '@/components/ui/Avatar';
+import { OPACITY, SPACE, TYPE } from '@/components/ui/tokens';
+import type { RiderProfile } from '@/lib/account/riderApi';
+import { COLORS } from '@/lib/config/palette';
+import { motorcycleName } from '@/lib/garage/motorcycle';
+import { DISCIPLINES } from '@/lib/profile/riderLabels';
+
+type ListedRider = Pick<RiderProfile, 'name'> &
+  Partial<
+    Pick<RiderProfile, 'avatar_url' | 'city' | 'disciplines' | 'motorcycles' | 'start_number'>
+  >;
+
+interface RiderIdentityProps {
+  rider: ListedRider;
+  onOpen: () => void;
+  /** What the list can do with this rider. */
+  children?: ReactNode;
+}
+
+/** A rider in a list: who it is, where from, on which motorcycle. */
+export function RiderIdentity({ rider, onOpen, children }: RiderIdentityProps) {
+  const { name, avatar_url: photo, city, disciplines = [], motorcycles = [] } = rider;
+  const startNumber = rider.start_number ?? '';
+  const riding = disciplines.map((code) => DISCIPLINES[code] ?? code).join(' / ');
+  const motorcycle = motorcycles.find((one) => one.is_primary) ?? motorcycles[0];
+  return (
+    <View style={sheet.row}>
+      <Pressable
+        accessibilityRole="button"
+        accessibilityLabel={`Открыть профиль: ${name}${startNumber && `, стартовый номер ${startNumber}`}`}
+        onPress={onOpen}
+        style={({ pressed }) => [sheet.identity, pressed && sheet.pressed]}
+      >
+        <Avatar uri={photo} name={name} size={50} />
+        <View style={sheet.texts}>
+          <Text numberOfLines={1} style={TYPE.title}>
+            {name}
+          </Text>
+          <Text numberOfLines={1} style={sheet.place}>
+            {[city, riding].filter(Boolean).join(' · ') || 'Место не указано'}
+          </Text>
+          {motorcycle ? (
+            <Text numberOfLines={1} style={TYPE.caption}>
+              {motorcycleName(motorcycle)}
+            </Text>
+          ) : null}
+        </View>
+        <StartNumber value={startNumber} compact />
+      </Pressable>
+      {children}
+    </View>
+  );
+}
+
+const sheet = StyleSheet.create({
+  row: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: SPACE.s,
+    borderBottomWidth: StyleSheet.hairlineWidth,
+    borderBottomColor: COLORS.border,
+  },
+  identity: {
+    flex: 1,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: SPACE.m,
+    minHeight: 84,
+    paddingVertical: SPACE.m,
+  },
+  pressed: { opacity: OPACITY.pressed },
+  texts: { flex: 1, minWidth: 0 },
+  place: { ...TYPE.caption, color: COLORS.text },
+});

@@ -1,0 +1,49 @@
+import assert from 'node:assert/strict';
+import { after, before, test } from 'node:test';
+
+import { openApp, type OpenApp } from './openApp';
+
+/* A rider looks for company and reads who it is. */
+
+let app: OpenApp;
+before(async () => {
+  app = await openApp();
+  await app.backend.db.exec(`
+    insert into auth.users (id, phone, phone_confirmed_at) values
+      ('00000000-0000-4000-8000-000000000001', '79110000001', now()),
+      ('00000000-0000-4000-8000-000000000002', '79110000002', now());
+    update public.profiles set name = 'Олег Лесной', start_number = '007', onboarding_completed = true,
+        city = 'Тверь', social_links = array['https://t.me/oleg_forest', 'https://localhost/trap']
+      where id = '00000000-0000-4000-8000-000000000001';
+    update public.profiles set name = 'Пётр Песок', onboarding_completed = true
+      where id = '00000000-0000-4000-8000-000000000002';
+    insert into public.social_preferences (profile_id, city, region, profile_region, experience, disciplines)
+      values ('00000000-0000-4000-8000-000000000001', 'Тверь', 'Тверская область', 'Тверская область',
+        'advanced', '{enduro}');
+  `);
+});
+after(() => app.close());
+
+test('a rider is found by experience and opened, and the filter is still there on return', async () => {
+  const { page, backend } = app;
+  await page.goto(`${backend.url}/people`);
+  const oleg = page.getByRole('button', { name: /Олег Лесной, стартовый номер 007/ });
+  const petr = page.getByRole('button', { name: /Пётр Песок/ });
+  await oleg.waitFor();
+  await petr.waitFor();
+
+  await page.getByRole('button', { name: 'Фильтры', exact: true }).click();
+  await page.getByRole('radio', { name: 'Опытный' }).click();
+  await page.getByRole('button', { name: 'Показать райдеров' }).click();
+  await petr.waitFor({ state: 'detached' });
+
+  await oleg.click();
+  await page.getByText('Тверь, Тверская область').waitFor();
+  await page.getByRole('link', { name: 'Telegram · @oleg_forest' }).waitFor();
+  assert.equal(await page.getByText('localhost').count(), 0);
+  await page.getByText('Пока нет полученных достижений.').waitFor();
+
+  await page.goBack();
+  await page.getByRole('button', { name: 'Убрать фильтр опыта' }).click();
+  await petr.waitFor();
+});

@@ -1,0 +1,93 @@
+import { captureAccount, type AccountGuard } from '@/lib/account/accountGuard';
+import {
+  getRider,
+  listRiders,
+  RIDER_PAGE_SIZE,
+  type RiderFilters,
+  type RiderProfile,
+} from '@/lib/account/riderApi';
+import { queryWithDeadline } from '@/lib/notifications/queryDeadline';
+import { steadyTime } from '@/lib/platform/clock';
+import type { PickedPlace } from '@/lib/search/pickedPlace';
+
+/* The backend knows places as texts only: what belongs to one town is sorted out here. */
+
+export interface DirectoryFilters extends RiderFilters {
+  /** The region of the chosen town; `region` then holds the town's name. */
+  cityRegion?: string;
+}
+
+export type PlaceScope = 'city' | 'region';
+
+export const EMPTY_RIDER_FILTERS: DirectoryFilters = {
+  search: '',
+  region: '',
+  discipline: '',
+  experience: '',
+};
+
+export interface DirectoryPage {
+  rows: RiderProfile[];
+  /** Counts all that the backend has listed, shown or not. */
+  nextOffset: number;
+  more: boolean;
+}
+
+const MOST_PAGES = 10;
+const OWN_REGION_MS = 60_000;
+
+/** The name search is no filter: it has its own field. */
+export function countRiderFilters({ region, discipline, experience }: DirectoryFilters): number {
+  return [region, discipline, experience].filter(Boolean).length;
+}
+
+export function directoryPlaceValue(place: PickedPlace, scope: PlaceScope): string {
+  return place[scope].trim();
+}
+
+const plain = (text: string | null | undefined) => (text ?? '').trim().toLocaleLowerCase('ru');
+
+function isInPlace(rider: RiderProfile, { region, cityRegion }: DirectoryFilters): boolean {
+  if (cityRegion === undefined) return true;
+  return plain(rider.city) === plain(region) && plain(rider.region) === plain(cityRegion);
+}
+
+/** Reads on until a page is full, for at most ten pages; null once nobody waits for it. */
+export async function loadDirectoryPage(
+  filters: DirectoryFilters,
+  offset: number,
+  isCurrent: () => boolean,
+): Promise<DirectoryPage | null> {
+  const page: DirectoryPage = { rows: [], nextOffset: offset, more: true };
+  for (let read = 0; read < MOST_PAGES; read += 1) {
+    if (!isCurrent()) return null;
+    const listed = (await listRiders(filters, page.nextOffset)) as RiderProfile[];
+    if (!isCurrent()) return null;
+    page.rows.push(...listed.filter((rider) => isInPlace(rider, filters)));
+    page.nextOffset += listed.length;
+    page.more = listed.length === RIDER_PAGE_SIZE;
+    if (!page.more || page.rows.length >= RIDER_PAGE_SIZE) break;
+  }
+  return page;
+}
+
+let ownRegion: { guard: AccountGuard; expiresAt: number; region: Promise<string> } | null = null;
+
+async function readRegion(guard: AccountGuard): Promise<string> {
+  const rider = await queryWithDeadline(() => getRider(guard.accountId)).promise;
+  guard.assertCurrent();
+  return rider?.region?.trim() ?? '';
+}
+
+/** Where the rider is from, by the own profile; empty when it doesn't say. */
+export async function directoryRegion(ownerId: string): Promise<string> {
+  const guard = captureAccount(ownerId);
+  if (ownRegion?.guard.isCurrent() && steadyTime() < ownRegion.expiresAt) return ownRegion.region;
+  const region = readRegion(guard);
+  const lookup = { guard, expiresAt: steadyTime() + OWN_REGION_MS, region };
+  ownRegion = lookup;
+  region.catch(() => {
+    if (ownRegion === lookup) ownRegion = null;
+  });
+  return region;
+}

@@ -1,0 +1,26 @@
+import type { Badge } from '@/lib/achievements/achievementSnapshot';
+import { supabase } from '@/lib/backend/client';
+
+type EarnedBadge = Omit<Badge, 'iconUrl'> & { iconUrl?: string | null; earned: true };
+
+export function isEarnedBadge(value: unknown): value is EarnedBadge {
+  const badge = (value ?? {}) as Record<keyof Badge, unknown>;
+  return (
+    [badge.id, badge.name, badge.description, badge.icon].every(
+      (text) => typeof text === 'string',
+    ) &&
+    (badge.iconUrl == null || typeof badge.iconUrl === 'string') &&
+    badge.earned === true &&
+    (badge.earnedAt === null || typeof badge.earnedAt === 'string')
+  );
+}
+
+/** What a rider has earned, for everyone who opens the rider's page. */
+export async function getRiderBadges(riderId: string): Promise<Badge[]> {
+  const { data, error } = await supabase.rpc('rider_earned_badges', { p_id: riderId });
+  if (error) throw error;
+  if (!Array.isArray(data) || !data.every(isEarnedBadge)) {
+    throw new Error('Некорректный ответ наград');
+  }
+  return data.map((badge) => ({ ...badge, iconUrl: badge.iconUrl ?? null }));
+}
