@@ -68,7 +68,7 @@ export function DirectoryHeader({ filters, choice, ready, onChange }: DirectoryH
         >
           <Icon name="place" size={18} color={COLORS.accent} />
           <Text numberOfLines={1} style={sheet.chipText}>
-            {[region, cityRegion].filter(Boolean).join(' · ') || 'Все регионы'}
+            {[...new Set([region, cityRegion])].filter(Boolean).join(' · ') || 'Все регионы'}
           </Text>
         </Pressable>
         <AppliedFilter
