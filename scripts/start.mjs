@@ -1,11 +1,13 @@
 /** `npm start`: everything a newcomer needs to try VELQ in a browser, on one port. */
 import { spawn } from 'node:child_process';
+import { existsSync } from 'node:fs';
 import { rm } from 'node:fs/promises';
 import { createServer } from 'node:net';
 import path from 'node:path';
 
 import { ensureInstalled } from './tools/install.mjs';
 import { Stop, root, runScript } from './tools/project.mjs';
+import { run } from './tools/run.mjs';
 import { ensureWebBuild, webRoot } from './tools/webBuild.mjs';
 
 const dataDir = path.join(root, '.data');
@@ -31,6 +33,14 @@ function checkPortIsFree(port) {
   });
 }
 
+/** If this fails, the server tries again and says why. */
+async function prepareData() {
+  if (existsSync(dataDir)) return;
+  await run(process.execPath, ['--import', 'tsx', 'backend/prepare.ts'], {
+    env: { DATA_DIR: dataDir },
+  });
+}
+
 function serve(port) {
   const server = spawn(process.execPath, ['--import', 'tsx', 'backend/main.ts'], {
     cwd: root,
@@ -47,7 +57,7 @@ await runScript(async () => {
   const port = readPort();
   await checkPortIsFree(port);
   await ensureInstalled();
-  await ensureWebBuild();
   if (process.argv.includes('--fresh')) await rm(dataDir, { recursive: true, force: true });
+  await ensureWebBuild(prepareData);
   serve(port);
 });

@@ -50,8 +50,11 @@ async function digestSources() {
   return digest.digest('hex');
 }
 
-/** Builds the app for the browser unless the last build was made of the very same sources. */
-export async function ensureWebBuild() {
+/**
+ * Builds the app for the browser unless the last build was made of the very same sources. A build
+ * takes a while: `meanwhile` does what else can be done in that time.
+ */
+export async function ensureWebBuild(meanwhile = async () => {}) {
   const wanted = await digestSources();
   if (existsSync(stamp) && (await readFile(stamp, 'utf8')) === wanted) return;
   console.log('Building the app for the browser…');
@@ -59,12 +62,15 @@ export async function ensureWebBuild() {
   const fresh = `${webRoot}.new`;
   await rm(fresh, { recursive: true, force: true });
   await copyWebAssets();
-  const { code, output } = await runPackage('expo/bin/cli', [
-    'export',
-    '--platform',
-    'web',
-    '--output-dir',
-    path.relative(root, fresh),
+  const [{ code, output }] = await Promise.all([
+    runPackage('expo/bin/cli', [
+      'export',
+      '--platform',
+      'web',
+      '--output-dir',
+      path.relative(root, fresh),
+    ]),
+    meanwhile(),
   ]);
   if (code !== 0) {
     console.error(output);
