@@ -2,8 +2,8 @@ import { openData } from './data';
 
 /** Fills a new DATA_DIR, so that the backend starts in a moment later. */
 async function main(): Promise<void> {
-  const { DATA_DIR: dataDir, SEED } = process.env;
-  const data = await openData({ dataDir, seeded: SEED !== 'off' });
+  const { env } = process;
+  const data = await openData({ dataDir: env.DATA_DIR, seeded: env.SEED !== 'off' });
   await data.close();
 }
 
