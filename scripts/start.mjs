@@ -1,7 +1,7 @@
 /** `npm start`: everything a newcomer needs to try VELQ in a browser, on one port. */
 import { spawn } from 'node:child_process';
 import { existsSync } from 'node:fs';
-import { rm } from 'node:fs/promises';
+import { rename, rm } from 'node:fs/promises';
 import { createServer } from 'node:net';
 import path from 'node:path';
 
@@ -36,9 +36,13 @@ function checkPortIsFree(port) {
 /** If this fails, the server tries again and says why. */
 async function prepareData() {
   if (existsSync(dataDir)) return;
-  await run(process.execPath, ['--import', 'tsx', 'backend/prepare.ts'], {
-    env: { DATA_DIR: dataDir },
+  // Put in place only when whole: whoever stops the first start half-way can start again.
+  const draft = path.join(root, '.build', 'data');
+  await rm(draft, { recursive: true, force: true });
+  const { code } = await run(process.execPath, ['--import', 'tsx', 'backend/prepare.ts'], {
+    env: { DATA_DIR: draft },
   });
+  if (code === 0) await rename(draft, dataDir);
 }
 
 function serve(port) {
@@ -47,9 +51,10 @@ function serve(port) {
     stdio: 'inherit',
     env: { ...process.env, PORT: String(port), DATA_DIR: dataDir, WEB_ROOT: webRoot },
   });
-  // Ctrl+C reaches the server itself; other ways to end this process are handed on.
-  process.on('SIGINT', () => {});
-  process.on('SIGTERM', () => server.kill('SIGTERM'));
+  // However this process is told to end, the server ends first.
+  for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) {
+    process.on(signal, () => server.kill('SIGTERM'));
+  }
   server.on('exit', (code) => process.exit(code ?? 0));
 }
 
@@ -58,6 +63,6 @@ await runScript(async () => {
   await checkPortIsFree(port);
   await ensureInstalled();
   if (process.argv.includes('--fresh')) await rm(dataDir, { recursive: true, force: true });
-  await ensureWebBuild(prepareData);
+  await Promise.all([ensureWebBuild(), prepareData()]);
   serve(port);
 });

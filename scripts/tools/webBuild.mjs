@@ -50,11 +50,8 @@ async function digestSources() {
   return digest.digest('hex');
 }
 
-/**
- * Builds the app for the browser unless the last build was made of the very same sources. A build
- * takes a while: `meanwhile` does what else can be done in that time.
- */
-export async function ensureWebBuild(meanwhile = async () => {}) {
+/** Builds the app for the browser unless the last build was made of the very same sources. */
+export async function ensureWebBuild() {
   const wanted = await digestSources();
   if (existsSync(stamp) && (await readFile(stamp, 'utf8')) === wanted) return;
   console.log('Building the app for the browser…');
@@ -62,15 +59,12 @@ export async function ensureWebBuild(meanwhile = async () => {}) {
   const fresh = `${webRoot}.new`;
   await rm(fresh, { recursive: true, force: true });
   await copyWebAssets();
-  const [{ code, output }] = await Promise.all([
-    runPackage('expo/bin/cli', [
-      'export',
-      '--platform',
-      'web',
-      '--output-dir',
-      path.relative(root, fresh),
-    ]),
-    meanwhile(),
+  const { code, output } = await runPackage('expo/bin/cli', [
+    'export',
+    '--platform',
+    'web',
+    '--output-dir',
+    path.relative(root, fresh),
   ]);
   if (code !== 0) {
     console.error(output);
