@@ -231,9 +231,13 @@ const styles = StyleSheet.create({
   map: { flex: 1, overflow: 'hidden', backgroundColor: '#0C1116' },
   credit: {
     position: 'absolute',
-    maxWidth: '75%',
+    maxWidth: '95%',
     pointerEvents: 'none',
+    paddingHorizontal: 4,
+    borderRadius: 4,
+    // Towns may lie below it.
+    backgroundColor: '#0C1116A0',
     fontSize: 10,
-    color: '#FFFFFF80',
+    color: '#FFFFFFA0',
   },
 });
