@@ -49,7 +49,9 @@ test('what belongs to an account goes with it', async () => {
 });
 
 test('the backend checks public texts by the rules of the app', async () => {
-  expect(await column('select policy as name from private.public_text_policy')).toEqual([
-    PUBLIC_TEXT_POLICY,
+  // Which columns they hold for is said by the triggers of each table.
+  const { fields: _, ...policy } = PUBLIC_TEXT_POLICY;
+  expect(await column(`select policy - 'fields' as name from private.public_text_policy`)).toEqual([
+    policy,
   ]);
 });

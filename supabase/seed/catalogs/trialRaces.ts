@@ -1,6 +1,6 @@
 import { createHash } from 'node:crypto';
 
-import { localDate } from '@/lib/garage/calendar';
+import { localDate } from '@/lib/time/calendar';
 import type { Race, RaceDataset } from '@/lib/races/race';
 
 /*

@@ -1,4 +1,4 @@
-import type { EngineType } from '@/lib/catalogs/referenceRecords';
+import type { EngineType } from '@/lib/reference/referenceRecords';
 import {
   DEFAULT_GARAGE_SETTINGS,
   type GarageEvent,
