@@ -7,9 +7,10 @@ import type { Sessions } from './auth/sessions';
 import { assertProjectKey, type Tokens } from './auth/tokens';
 import { devRoutes } from './dev/routes';
 import type { Trouble } from './dev/trouble';
-import { errorResponse, HttpError, jsonResponse } from './http';
+import { errorResponse, HttpError, jsonResponse, limitBody } from './http';
 import type { PhoneChecks, StartedCheck } from './phone/checks';
 import { phoneRoutes } from './phone/routes';
+import { fromDatabase, isDatabaseError } from './rest/errors';
 import { restRoutes } from './rest/routes';
 import type { Files } from './storage/files';
 import { createObjects } from './storage/objects';
@@ -29,6 +30,9 @@ interface AppParts {
   readonly supportEmail: string;
   readonly onPhoneCheck: (check: StartedCheck) => void;
 }
+
+/** The longest that the app sends is a diagnostic report: 2,000,000 characters, two bytes each. */
+const MAX_BODY_BYTES = 4 * 1024 * 1024;
 
 /** Every address that the backend answers. */
 export function createApp(parts: AppParts): Hono {
@@ -56,6 +60,10 @@ export function createApp(parts: AppParts): Hono {
       return next();
     });
   }
+  const tooLong = new HttpError(413, { message: 'Payload too large' });
+  for (const area of ['/rest/v1/*', '/auth/v1/*', '/dev/*']) {
+    app.use(area, limitBody(MAX_BODY_BYTES, tooLong));
+  }
   app.route('/rest/v1', restRoutes(db, tokens));
   app.route('/auth/v1', authRoutes(db, tokens, sessions));
   const objects = createObjects(db, files);
@@ -72,6 +80,10 @@ export function createApp(parts: AppParts): Hono {
   app.notFound(() => jsonResponse(404, { message: 'Not Found' }));
   app.onError((error) => {
     if (error instanceof HttpError) return errorResponse(error);
+    // "Data exception": a value of the request was none that its type or the statement takes.
+    if (isDatabaseError(error) && error.code.startsWith('22')) {
+      return errorResponse(fromDatabase(error, false));
+    }
     console.error(error);
     return jsonResponse(500, { code: 'unexpected_failure', message: 'Internal error' });
   });

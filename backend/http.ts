@@ -1,3 +1,6 @@
+import type { MiddlewareHandler } from 'hono';
+import { bodyLimit } from 'hono/body-limit';
+
 /** An answer other than success; `body` is sent as it is. */
 export class HttpError extends Error {
   constructor(
@@ -27,6 +30,16 @@ export function errorResponse(error: HttpError): Response {
 
 export function isRecord(value: unknown): value is Record<string, unknown> {
   return typeof value === 'object' && value !== null && !Array.isArray(value);
+}
+
+/** Refuses a longer body before it is in memory. */
+export function limitBody(maxSize: number, refusal: HttpError): MiddlewareHandler {
+  return bodyLimit({
+    maxSize,
+    onError: () => {
+      throw refusal;
+    },
+  });
 }
 
 export async function readJson(request: Request): Promise<unknown> {

@@ -1,10 +1,11 @@
 import type { Server } from 'node:http';
 
-import { serve } from '@hono/node-server';
+import { serve, type HttpBindings } from '@hono/node-server';
 
 import { ConnectionLost } from './dev/trouble';
 
-export type Answer = (request: Request) => Promise<Response>;
+/** `connection` is missing when a request comes from within the process. */
+export type Answer = (request: Request, connection?: HttpBindings) => Promise<Response>;
 
 /** Opens a port; fails when it is taken. */
 export function listen(answer: Answer, port: number, hostname: string): Promise<Server> {
@@ -13,14 +14,19 @@ export function listen(answer: Answer, port: number, hostname: string): Promise<
       {
         port,
         hostname,
-        fetch: (request, { outgoing }) =>
-          answer(request).catch((error: unknown) => {
+        fetch: (request, connection) =>
+          answer(request, connection as HttpBindings).catch((error: unknown) => {
             if (!(error instanceof ConnectionLost)) throw error;
-            outgoing.destroy();
+            connection.outgoing.destroy();
             return new Response(null);
           }),
       },
-      () => resolve(server as Server),
+      () => {
+        server.off('error', reject);
+        // Out of file handles, say: those who are connected go on.
+        server.on('error', (error) => console.error('[Port]', error.message));
+        resolve(server as Server);
+      },
     );
     server.once('error', reject);
   });

@@ -19,6 +19,7 @@ import {
   SUPPORT_EMAIL,
 } from './settings';
 import { serveRealtime } from './realtime/socket';
+import { tidyFiles } from './storage/tidy';
 import { runUpkeep } from './upkeep';
 
 const UPKEEP_MINUTES = 10;
@@ -66,7 +67,7 @@ export async function startBackend(options: BackendOptions = {}): Promise<Backen
   const trouble = createTrouble();
 
   const timers = new Set<ReturnType<typeof setTimeout>>();
-  const answerDirectly: Answer = async (request) => app.fetch(request);
+  const answerDirectly: Answer = async (request, connection) => app.fetch(request, connection);
   const project: Project = {
     url: 'http://localhost',
     serviceKey: await serviceKey(tokens),
@@ -97,7 +98,8 @@ export async function startBackend(options: BackendOptions = {}): Promise<Backen
       timers.add(timer);
     },
   });
-  const answer: Answer = (request) => trouble.meet(request, () => answerDirectly(request));
+  const answer: Answer = (request, connection) =>
+    trouble.meet(request, () => answerDirectly(request, connection));
 
   let server: Server | undefined;
   if (port !== undefined) {
@@ -109,10 +111,11 @@ export async function startBackend(options: BackendOptions = {}): Promise<Backen
     }
   }
   const realtime = server && serveRealtime(server, tokens);
-  const upkeep = setInterval(
-    () => runUpkeep(project).catch(console.error),
-    UPKEEP_MINUTES * 60_000,
-  );
+  const keepUp = async () => {
+    await runUpkeep(project);
+    await tidyFiles(db, files);
+  };
+  const upkeep = setInterval(() => keepUp().catch(console.error), UPKEEP_MINUTES * 60_000);
   const { port: actualPort } = (server?.address() ?? { port: 0 }) as AddressInfo;
   return {
     url: server ? `http://localhost:${actualPort}` : 'http://localhost',
@@ -122,7 +125,7 @@ export async function startBackend(options: BackendOptions = {}): Promise<Backen
     trouble,
     playCall: (phone, callNumber) => playCall(db, checks, phone, callNumber),
     signIn: sessions.create,
-    runUpkeep: () => runUpkeep(project),
+    runUpkeep: keepUp,
     async close() {
       clearInterval(upkeep);
       timers.forEach(clearTimeout);

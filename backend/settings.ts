@@ -6,7 +6,9 @@
 export const DEVELOPMENT_SECRET = 'velq-local-development-secret-not-for-the-internet';
 
 /** Numbers that nobody can be reached at: the local backend plays the calls itself. */
-export const DEVELOPMENT_CALL_NUMBERS = ['+78005550101', '+78005550102', '+78005550103'];
+export const DEVELOPMENT_CALL_NUMBERS = [1, 2, 3, 4, 5, 6, 7, 8].map(
+  (number) => `+7800555010${number}`,
+);
 
 /** The app's own defaults, see `lib/config/settings.ts`. */
 export const DEMO_PHONE = '+79990000000';

@@ -41,7 +41,8 @@ export interface PhoneChecks {
     phone: unknown;
     mode: unknown;
     accessToken: string | null;
-    client: string | null;
+    /** The place that the request comes from. */
+    sender: string;
   }): Promise<StartedCheck>;
   status(verificationId: unknown, challenge: unknown): Promise<CheckStatus>;
   demo(phone: unknown): Promise<CheckStatus>;
@@ -50,6 +51,7 @@ export interface PhoneChecks {
 }
 
 interface StoredCheck {
+  readonly id: string;
   readonly challenge_hash: string;
   readonly phone: string;
   readonly account_id: string | null;
@@ -79,8 +81,26 @@ export function createPhoneChecks(options: PhoneCheckOptions): PhoneChecks {
     throw phoneError(error?.status && error.status < 500 ? 'UNAUTHORIZED' : 'UPSTREAM_UNAVAILABLE');
   }
 
+  /** Of confirmed checks, until their time is over. */
+  const sessions = new Map<string, { expiresAt: number; session: Promise<SessionTokens> }>();
+
+  /** The first answer may never have arrived: whoever asks again gets the same session. */
+  function sessionOf(check: StoredCheck): Promise<SessionTokens> {
+    for (const [id, { expiresAt }] of sessions) {
+      if (expiresAt <= now().getTime()) sessions.delete(id);
+    }
+    const known = sessions.get(check.id);
+    if (known) return known.session;
+    const session = check.account_id
+      ? confirmPhone(project, check.account_id, check.phone)
+      : signInByPhone(project, check.phone);
+    sessions.set(check.id, { expiresAt: Date.parse(check.expires_at), session });
+    session.catch(() => sessions.delete(check.id));
+    return session;
+  }
+
   return {
-    async start({ phone, mode, accessToken, client }) {
+    async start({ phone, mode, accessToken, sender }) {
       if (callNumbers.length === 0) throw phoneError('MOBILE_AUTH_DISABLED');
       if (!isPhone(phone)) throw phoneError('INVALID_PHONE');
       if (mode !== 'sign_in' && mode !== 'phone_change') throw phoneError('INVALID_REQUEST');
@@ -96,7 +116,7 @@ export function createPhoneChecks(options: PhoneCheckOptions): PhoneChecks {
         p_challenge_hash: sha256(challenge),
         p_phone: phone,
         p_account: account,
-        p_client: client && sha256(client),
+        p_client: sha256(sender),
         p_call_numbers: callNumbers,
         p_now: now().toISOString(),
         p_expires_at: expiresAt,
@@ -133,11 +153,7 @@ export function createPhoneChecks(options: PhoneCheckOptions): PhoneChecks {
       const isOver = Date.parse(check.expires_at) <= now().getTime();
       if (!check.called_at) return { status: isOver ? 'expired' : 'pending' };
       if (isOver) throw phoneError('ATTEMPT_CONSUMED');
-      // Asked again, it opens another session: the first answer may never have arrived.
-      const session = check.account_id
-        ? await confirmPhone(project, check.account_id, check.phone)
-        : await signInByPhone(project, check.phone);
-      return { status: 'verified', session };
+      return { status: 'verified', session: await sessionOf(check) };
     },
 
     async demo(phone) {

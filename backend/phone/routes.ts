@@ -1,17 +1,21 @@
 import { createHash, timingSafeEqual } from 'node:crypto';
 
-import { Hono, type Context } from 'hono';
+import { Hono } from 'hono';
 
 import { bearer } from '../auth/tokens';
-import { errorResponse, HttpError, isRecord, readJson } from '../http';
+import { errorResponse, HttpError, isRecord, limitBody, readJson } from '../http';
 import type { PhoneChecks, StartedCheck } from './checks';
 import { phoneError } from './errors';
+import { senderOf } from './sender';
 
-interface PhoneRouteOptions {
+/** Anyone on the internet may ask here, and all questions are short. */
+const MAX_BODY_BYTES = 4096;
+
+export interface PhoneRouteOptions {
   /** Shared with the telephone provider, who reports incoming calls; none switches that off. */
   readonly callSecret?: string;
-  /** Who sends a request, to limit how many checks one place can start. */
-  readonly clientOf?: (context: Context) => string | null;
+  /** Behind a proxy that names the sender in `X-Forwarded-For`. */
+  readonly trustProxy?: boolean;
   readonly onStart?: (check: StartedCheck) => void;
 }
 
@@ -25,8 +29,9 @@ async function body(request: Request): Promise<Record<string, unknown>> {
 
 /** `/api/mobile-auth`: riders sign in by calling from their phone. */
 export function phoneRoutes(checks: PhoneChecks, options: PhoneRouteOptions = {}): Hono {
-  const { callSecret, clientOf = () => null, onStart } = options;
+  const { callSecret, trustProxy = false, onStart } = options;
   const app = new Hono();
+  app.use('*', limitBody(MAX_BODY_BYTES, phoneError('INVALID_REQUEST')));
 
   app.post('/start', async (c) => {
     const { phone, mode } = await body(c.req.raw);
@@ -34,7 +39,7 @@ export function phoneRoutes(checks: PhoneChecks, options: PhoneRouteOptions = {}
       phone,
       mode,
       accessToken: bearer(c.req.raw),
-      client: clientOf(c),
+      sender: senderOf(c, trustProxy),
     });
     onStart?.(check);
     return c.json(check);

@@ -8,6 +8,9 @@ export function storageError(statusCode: number, error: string, message: string)
 
 export const notFound = () => storageError(404, 'not_found', 'Object not found');
 
+export const tooLarge = () =>
+  storageError(413, 'Payload too large', 'The object exceeded the maximum allowed size');
+
 export function fromStorageDatabase(error: unknown): unknown {
   if (!isDatabaseError(error)) return error;
   if (error.code === '23505') {

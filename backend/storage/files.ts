@@ -1,23 +1,36 @@
-import { appendFile, mkdir, readFile, rm, writeFile } from 'node:fs/promises';
+import { mkdir, open, readdir, readFile, rm, stat, writeFile } from 'node:fs/promises';
 import path from 'node:path';
 
 /** The content of stored files; their names, owners and rights are rows in the database. */
 export interface Files {
+  /** Leaves nothing behind when it fails. */
   write(id: string, data: Buffer): Promise<void>;
-  append(id: string, data: Buffer): Promise<void>;
+  /** Whatever came before `pieces` failed stays. */
+  append(id: string, pieces: AsyncIterable<Uint8Array>): Promise<void>;
+  /** 0 when there is none. */
+  size(id: string): Promise<number>;
   /** Null when it is gone. */
   read(id: string): Promise<Buffer | null>;
   remove(ids: readonly string[]): Promise<void>;
+  list(): Promise<string[]>;
 }
 
 export function memoryFiles(): Files {
-  const contents = new Map<string, Buffer>();
+  const contents = new Map<string, Uint8Array[]>();
   return {
-    write: async (id, data) => void contents.set(id, data),
-    append: async (id, data) =>
-      void contents.set(id, Buffer.concat([contents.get(id) ?? Buffer.alloc(0), data])),
-    read: async (id) => contents.get(id) ?? null,
+    write: async (id, data) => void contents.set(id, [data]),
+    async append(id, pieces) {
+      const content = contents.get(id) ?? [];
+      contents.set(id, content);
+      for await (const piece of pieces) content.push(piece);
+    },
+    size: async (id) => (contents.get(id) ?? []).reduce((sum, { length }) => sum + length, 0),
+    async read(id) {
+      const content = contents.get(id);
+      return content ? Buffer.concat(content) : null;
+    },
     remove: async (ids) => ids.forEach((id) => contents.delete(id)),
+    list: async () => [...contents.keys()],
   };
 }
 
@@ -28,15 +41,34 @@ export function folderFiles(folder: string): Files {
   return {
     async write(id, data) {
       await ready;
-      await writeFile(nameOf(id), data);
+      try {
+        await writeFile(nameOf(id), data);
+      } catch (error) {
+        await rm(nameOf(id), { force: true });
+        throw error;
+      }
     },
-    async append(id, data) {
+    async append(id, pieces) {
       await ready;
-      await appendFile(nameOf(id), data);
+      const file = await open(nameOf(id), 'a');
+      try {
+        for await (const piece of pieces) await file.appendFile(piece);
+      } finally {
+        await file.close();
+      }
     },
+    size: (id) =>
+      stat(nameOf(id)).then(
+        ({ size }) => size,
+        () => 0,
+      ),
     read: (id) => readFile(nameOf(id)).catch(() => null),
     async remove(ids) {
       await Promise.all(ids.map((id) => rm(nameOf(id), { force: true })));
+    },
+    async list() {
+      await ready;
+      return readdir(folder);
     },
   };
 }

@@ -3,7 +3,7 @@ import { randomUUID } from 'node:crypto';
 import type { PGlite, Transaction } from '@electric-sql/pglite';
 
 import { asCaller, SERVICE, type Caller } from '../database/caller';
-import { fromStorageDatabase, notFound, storageError } from './errors';
+import { fromStorageDatabase, notFound, storageError, tooLarge } from './errors';
 import type { Files } from './files';
 
 export interface StoredObject {
@@ -33,6 +33,14 @@ export interface Objects {
   /** Fails unless the caller may store such an object; stores nothing. */
   check(caller: Caller, object: NewObject, size: number): Promise<void>;
   save(caller: Caller, object: NewObject, data: Buffer): Promise<StoredObject>;
+  /** Makes an object of what a resumable upload has brought, and marks the upload as stored. */
+  saveUpload(
+    caller: Caller,
+    object: NewObject,
+    upload: { readonly id: string; readonly length: number },
+  ): Promise<StoredObject>;
+  /** The most that a file in this bucket can have. */
+  sizeLimit(bucket: string): Promise<number>;
   /** The object if the caller may see it. */
   find(caller: Caller, bucket: string, name: string): Promise<StoredObject>;
   findPublic(bucket: string, name: string): Promise<StoredObject>;
@@ -49,7 +57,12 @@ export interface Objects {
   read(object: StoredObject): Promise<Buffer>;
 }
 
+/** For buckets that name no limit of their own. */
+const MAX_SIZE = 50 * 1024 * 1024;
+
 const OBJECT = `id, bucket_id, name, version, metadata, created_at, updated_at`;
+
+const isHeaderText = (text: string) => /^[\x20-\x7e]*$/.test(text);
 
 /** Undoes a transaction whose only purpose was to ask. */
 class Undo extends Error {}
@@ -63,17 +76,26 @@ export function createObjects(db: PGlite, files: Files): Objects {
     }
   }
 
-  async function assertAccepted({ bucket, type }: NewObject, size: number): Promise<void> {
-    const { rows } = await db.query<{
-      file_size_limit: number | null;
-      allowed_mime_types: string[] | null;
-    }>('select file_size_limit, allowed_mime_types from storage.buckets where id = $1', [bucket]);
-    const [found] = rows;
-    if (!found) throw storageError(404, 'Bucket not found', 'Bucket not found');
-    if (found.file_size_limit !== null && size > found.file_size_limit) {
-      throw storageError(413, 'Payload too large', 'The object exceeded the maximum allowed size');
+  async function findBucket(id: string) {
+    const { rows } = await db.query<{ limit: number; accepted: string[] | null }>(
+      `select coalesce(file_size_limit, $2)::float8 as limit, allowed_mime_types as accepted
+       from storage.buckets where id = $1`,
+      [id, MAX_SIZE],
+    );
+    if (rows[0]) return rows[0];
+    throw storageError(404, 'Bucket not found', 'Bucket not found');
+  }
+
+  async function assertAccepted(
+    { bucket, type, cacheControl }: NewObject,
+    size: number,
+  ): Promise<void> {
+    const { limit, accepted } = await findBucket(bucket);
+    if (size > limit) throw tooLarge();
+    // Both are sent as headers with every download.
+    if (!isHeaderText(type) || !isHeaderText(cacheControl)) {
+      throw storageError(400, 'invalid_request', 'Type or cache control is no header text');
     }
-    const accepted = found.allowed_mime_types;
     const family = type.replace(/\/.*/, '/*');
     if (accepted && !accepted.includes(type) && !accepted.includes(family)) {
       throw storageError(415, 'invalid_mime_type', `mime type ${type} is not supported`);
@@ -108,6 +130,28 @@ export function createObjects(db: PGlite, files: Files): Objects {
     return rows[0] as StoredObject;
   }
 
+  /** `complete` runs in the same transaction, after the caller's right to the row is certain. */
+  async function store(
+    caller: Caller,
+    object: NewObject,
+    version: string,
+    size: number,
+    complete: (tx: Transaction) => Promise<void>,
+  ): Promise<StoredObject> {
+    await assertAccepted(object, size);
+    const { rows: replaced } = await db.query<{ version: string }>(
+      'select version from storage.objects where bucket_id = $1 and name = $2',
+      [object.bucket, object.name],
+    );
+    const saved = await run(caller, async (tx) => {
+      const row = await write(tx, caller, object, version, size);
+      await complete(tx);
+      return row;
+    });
+    await files.remove(replaced.map((old) => old.version));
+    return saved;
+  }
+
   async function findOne(caller: Caller, bucket: string, name: string): Promise<StoredObject> {
     const { rows } = await run(caller, (tx) =>
       tx.query<StoredObject>(
@@ -132,21 +176,21 @@ export function createObjects(db: PGlite, files: Files): Objects {
       }
     },
 
-    async save(caller, object, data) {
-      await assertAccepted(object, data.length);
+    save: (caller, object, data) => {
       const version = randomUUID();
-      const { rows: replaced } = await db.query<{ version: string }>(
-        'select version from storage.objects where bucket_id = $1 and name = $2',
-        [object.bucket, object.name],
-      );
-      const saved = await run(caller, async (tx) => {
-        const row = await write(tx, caller, object, version, data.length);
-        await files.write(version, data);
-        return row;
-      });
-      await files.remove(replaced.map((old) => old.version));
-      return saved;
+      return store(caller, object, version, data.length, () => files.write(version, data));
     },
+
+    // The bytes stay where they are: either all of this happened, or nothing.
+    saveUpload: (caller, object, { id, length }) =>
+      store(caller, object, id, length, async (tx) => {
+        await tx.exec('set local role none');
+        await tx.query('update storage.unfinished_uploads set received = length where id = $1', [
+          id,
+        ]);
+      }),
+
+    sizeLimit: async (bucket) => (await findBucket(bucket)).limit,
 
     find: findOne,
     findSigned: (bucket, name) => findOne(SERVICE, bucket, name),

@@ -1,15 +1,27 @@
 import { Hono, type Context } from 'hono';
 
 import { callerOf, type Tokens } from '../auth/tokens';
-import { isRecord, readJson } from '../http';
-import { storageError } from './errors';
+import { isRecord, limitBody, readJson } from '../http';
+import { storageError, tooLarge } from './errors';
 import type { NewObject, Objects, StoredObject } from './objects';
+
+const MAX_JSON_BYTES = 1024 * 1024;
+/** What a form adds to the file in it. */
+const FORM_BYTES = 16 * 1024;
+
+function decode(part: string): string {
+  try {
+    return decodeURIComponent(part);
+  } catch {
+    throw storageError(400, 'InvalidKey', `Invalid key: ${part}`);
+  }
+}
 
 /** Everything after the prefix: `/<bucket>/<name with slashes>`. */
 function target(c: Context, prefix: string): { bucket: string; name: string } {
   const { pathname } = new URL(c.req.url);
   const rest = pathname.slice(pathname.indexOf(prefix) + prefix.length).replace(/^\//, '');
-  const [bucket = '', ...name] = rest.split('/').map(decodeURIComponent);
+  const [bucket = '', ...name] = rest.split('/').map(decode);
   return { bucket, name: name.join('/') };
 }
 
@@ -86,6 +98,11 @@ export function storageRoutes(objects: Objects, tokens: Tokens): Hono {
     const path = [bucket, ...name.split('/')].map(encodeURIComponent).join('/');
     return `/object/sign/${path}?token=${token}`;
   }
+
+  const limitJson = limitBody(MAX_JSON_BYTES, tooLarge());
+  app.post('/object/sign/*', limitJson);
+  app.post('/object/list/*', limitJson);
+  app.delete('/object/*', limitJson);
 
   app.get('/object/public/*', async (c) => {
     const { bucket, name } = target(c, '/object/public');
@@ -169,6 +186,10 @@ export function storageRoutes(objects: Objects, tokens: Tokens): Hono {
     return send(c, objects, await objects.find(await callerOf(tokens, c.req.raw), bucket, name));
   });
 
+  app.on(['POST', 'PUT'], '/object/*', async (c, next) => {
+    const limit = await objects.sizeLimit(target(c, '/object').bucket);
+    return limitBody(limit + FORM_BYTES, tooLarge())(c, next);
+  });
   app.on(['POST', 'PUT'], '/object/*', async (c) => {
     const caller = await callerOf(tokens, c.req.raw);
     const { data, ...upload } = await readUpload(c);
