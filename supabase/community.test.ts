@@ -71,7 +71,12 @@ test('riders find each other by name, place and way of riding', async () => {
   for (const found of [{}, { p_search: 'олег' }, { p_region: 'ЛЕНИН' }, { p_discipline: 'mx' }]) {
     expect(await search(found)).toEqual(['Олёг']);
   }
-  for (const missed of [{ p_search: '%' }, { p_discipline: 'enduro' }, { p_offset: 1 }]) {
+  for (const missed of [
+    { p_search: '%' },
+    { p_region: 'градская' },
+    { p_discipline: 'enduro' },
+    { p_offset: 1 },
+  ]) {
     expect(await search(missed)).toEqual([]);
   }
 });

@@ -114,6 +114,7 @@ test('a ride of ten hours is published within a request', async () => {
 test('refuses what does not fit its digests, its owner or its plan', async () => {
   const snapshot = await freeze(ride(), 501);
   const other = await freeze(ride(), 501);
+  const endless = await freeze(ride({ distanceM: 1e12 }), 501);
   const changed = snapshot.manifestText.replace('"point_count":501', '"point_count":502');
   const withText = async (text: string) =>
     begin(snapshot, maria, { p_manifest_text: text, p_manifest_sha256: await sha256(text) });
@@ -121,6 +122,7 @@ test('refuses what does not fit its digests, its owner or its plan', async () =>
     () => begin(snapshot, maria, { p_manifest_sha256: other.manifestSha256 }),
     () => withText('[]'),
     () => withText(changed),
+    () => begin(endless),
     () => begin(snapshot, maria, { p_expected_owner: oleg.id }),
     () => put(snapshot, 0),
     () => begin(snapshot).then(() => begin(snapshot, oleg)),
@@ -134,6 +136,7 @@ test('refuses what does not fit its digests, its owner or its plan', async () =>
     'manifest_hash_mismatch',
     'protocol_mismatch',
     'invalid_chunk_plan',
+    'invalid_manifest',
     'account_changed',
     'upload_not_receiving',
     'upload_conflict',

@@ -48,6 +48,13 @@ test('what belongs to an account goes with it', async () => {
   ).toEqual([]);
 });
 
+test('public texts are checked after the rules for their lengths', async () => {
+  expect(
+    await column(`select tgrelid::regclass::text as name from pg_trigger
+      where tgfoid = 'private.check_public_texts'::regproc and tgtype & 2 <> 0`),
+  ).toEqual([]);
+});
+
 test('the backend checks public texts by the rules of the app', async () => {
   // Which columns they hold for is said by the triggers of each table.
   const { fields: _, ...policy } = PUBLIC_TEXT_POLICY;

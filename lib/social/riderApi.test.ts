@@ -1,0 +1,136 @@
+import { startTestBackend, type TestBackend, type TestRider } from '@/test/backend';
+import { resetDevice } from '@/test/device';
+import { useAuthStore } from '@/lib/signIn/authStore';
+import { onboardingError } from '@/lib/profile/onboarding';
+
+import {
+  getRider,
+  isBackendSilent,
+  listRiders,
+  saveMotorcycle,
+  saveRider,
+  saveRiderAvatar,
+  saveRiderIdentity,
+  type RiderProfile,
+} from './riderApi';
+
+let backend: TestBackend;
+let misha: TestRider;
+let olga: TestRider;
+
+beforeAll(async () => {
+  resetDevice();
+  backend = await startTestBackend();
+  misha = await backend.createRider('Миша', { start_number: '007' });
+  olga = await backend.createRider('Ольга');
+  await useAuthStore.getState().initialize();
+  await useAuthStore.getState().acceptPhoneSession(await backend.signIn(misha.id), null);
+});
+afterAll(() => backend.close());
+
+const edited = (changes: Partial<RiderProfile> = {}): RiderProfile => ({
+  id: misha.id,
+  name: ' Миша ',
+  avatar_url: null,
+  city: 'Тверь',
+  region: ' Тверская область ',
+  disciplines: ['mx'],
+  experience: 'advanced',
+  preferred_pace: 'Быстро',
+  bio: 'Ездит давно',
+  social_links: ['HTTPS://Rider.Example'],
+  motorcycles: [],
+  ...changes,
+});
+
+test('what a rider saves is what others see', async () => {
+  await saveRider(edited());
+  await saveMotorcycle(misha.id, {
+    id: '33333333-3333-4333-8333-333333333333',
+    brand: ' KTM ',
+    model: 'Freeride E',
+    engine_kind: 'electric',
+    engine_cc: 300,
+    is_primary: true,
+  });
+  await expect(getRider(misha.id)).resolves.toMatchObject({
+    name: 'Миша',
+    start_number: '007',
+    city: 'Тверь',
+    region: 'Тверская область',
+    disciplines: ['mx'],
+    experience: 'advanced',
+    social_links: ['https://rider.example/'],
+    motorcycles: [{ brand: 'KTM', engine_cc: null, is_primary: true }],
+  });
+  const filters = { search: ' ольга ', region: '', discipline: '', experience: '' };
+  await expect(listRiders(filters)).resolves.toMatchObject([{ id: olga.id }]);
+});
+
+test('the place where someone rides survives a change of the profile', async () => {
+  const preferences = misha.client.from('social_preferences');
+  await preferences.update({ region: 'Карелия' }).eq('profile_id', misha.id);
+  await saveRider(
+    edited({ region: 'Москва', start_number: '', avatar_url: 'https://a.example/1' }),
+    {
+      preserveAvatar: true,
+    },
+  );
+  const { data } = await preferences.select('region, profile_region').single();
+  expect(data).toEqual({ region: 'Карелия', profile_region: 'Москва' });
+  await expect(getRider(misha.id)).resolves.toMatchObject({ start_number: null, avatar_url: null });
+});
+
+test('name and number can be saved alone, and so can the photo', async () => {
+  await saveRiderIdentity(misha.id, ' Мишка ', '0070');
+  const photo = `https://photos.example/storage/v1/object/public/rider-photos/${misha.id}/1.jpg`;
+  await saveRiderAvatar(misha.id, photo);
+  await expect(getRider(misha.id)).resolves.toMatchObject({
+    name: 'Мишка',
+    start_number: '0070',
+    avatar_url: photo,
+    city: 'Тверь',
+  });
+});
+
+test.each<[Partial<RiderProfile>, string]>([
+  [{ bio: 'Сука' }, 'В тексте есть недопустимое выражение.'],
+  [{ name: 'Райдер' }, 'Выберите своё имя или ник вместо «Райдер».'],
+  [{ start_number: '12345' }, 'Введите от 1 до 4 цифр или оставьте поле пустым.'],
+  [{ city: ' ' }, 'Укажите имя, город и регион'],
+  [{ bio: 'я'.repeat(2001) }, 'Сократите имя, город, регион или описание'],
+  [
+    { social_links: Array(6).fill('https://a.example') },
+    'Добавьте до пяти корректных HTTPS ссылок',
+  ],
+  [{ social_links: ['http://a.example'] }, 'Добавьте до пяти корректных HTTPS ссылок'],
+  [{ experience: null }, 'Выберите опыт и хотя бы одну дисциплину'],
+  [{ disciplines: [] }, 'Выберите опыт и хотя бы одну дисциплину'],
+])('wrong profile %# is refused before anything is saved', async (change, message) => {
+  await expect(saveRider(edited({ ...change, region: 'Нигде' }))).rejects.toThrow(message);
+  await expect(getRider(misha.id)).resolves.not.toMatchObject({ region: 'Нигде' });
+});
+
+test('nobody writes for another account', async () => {
+  const changed = 'Аккаунт изменился. Откройте редактор заново';
+  await expect(saveRider(edited({ id: olga.id }))).rejects.toThrow(changed);
+  await expect(saveRiderIdentity(olga.id, 'Оля', '1')).rejects.toThrow(changed);
+  await expect(saveRiderAvatar(olga.id, 'https://a.example/1')).rejects.toThrow(changed);
+});
+
+test('a silent backend ends a save, but is no change of the account', async () => {
+  const changed = await saveRiderIdentity(olga.id, 'Оля', '1').catch((error: unknown) => error);
+  backend.trouble.add('unavailable', 1, '/auth/v1/user');
+  const unasked = await saveRiderIdentity(misha.id, 'Миша', '1').catch((error: unknown) => error);
+  expect([changed, unasked].map(isBackendSilent)).toEqual([false, true]);
+  expect(onboardingError(changed)).toMatch('Аккаунт изменился');
+  expect(onboardingError(unasked)).toMatch('Проверьте подключение и повторите');
+});
+
+test('a save that breaks off half-way says how far it came', async () => {
+  backend.trouble.add('unavailable', 1, '/profiles?id=');
+  await expect(saveRider(edited({ city: 'Ржев' }))).rejects.toThrow(
+    'Настройки опыта сохранены, профиль пока не сохранён. Повторите попытку',
+  );
+  await expect(getRider(misha.id)).resolves.toMatchObject({ city: 'Тверь' });
+});

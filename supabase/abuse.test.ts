@@ -1,0 +1,160 @@
+import { randomUuid } from '@/lib/platform/crypto';
+import { startTestBackend, type TestBackend, type TestRider } from '@/test/backend';
+
+let backend: TestBackend;
+let maria: TestRider;
+let oleg: TestRider;
+beforeAll(async () => {
+  backend = await startTestBackend();
+  maria = await backend.createRider('Мария');
+  oleg = await backend.createRider('Олег');
+});
+afterAll(() => backend.close());
+
+const changeProfile = async (changes: object) =>
+  (await maria.client.from('profiles').update(changes).eq('id', maria.id)).error?.message;
+
+const directory = (rider: TestRider) =>
+  rider.client.rpc('rider_directory_v2', {
+    p_search: '',
+    p_region: '',
+    p_discipline: '',
+    p_experience: '',
+    p_offset: 0,
+    p_limit: 30,
+  });
+
+test('a long text costs nobody time', async () => {
+  const before = process.cpuUsage();
+  expect(await changeProfile({ bio: 'а б '.repeat(50_000) })).toContain('profiles_texts_check');
+  expect(await changeProfile({ bio: 'а б '.repeat(500) })).toBeUndefined();
+  const { rows } = await backend.db.query(
+    `select private.is_public_text(repeat('xyz', 6000)) as "isPublic"`,
+  );
+  expect(rows).toEqual([{ isPublic: true }]);
+  const { user, system } = process.cpuUsage(before);
+  expect((user + system) / 1000).toBeLessThan(3000);
+});
+
+test('one rider can not fill the list that others read', async () => {
+  const long = 'я'.repeat(101);
+  const preferences = async (changes: object) =>
+    (
+      await maria.client
+        .from('social_preferences')
+        .upsert({ profile_id: maria.id, profile_region: 'Карелия', ...changes })
+    ).error?.message;
+  expect(await preferences({})).toBeUndefined();
+  for (const changes of [
+    { profile_region: long },
+    { city: long },
+    { region: long },
+    { disciplines: ['mx', 'mx', 'mx'] },
+    { ride_regions: [long] },
+    { race_regions: Array(101).fill('я') },
+  ]) {
+    expect(await preferences(changes)).toContain('violates check constraint');
+  }
+  expect(await changeProfile({ interests: [long] })).toContain('violates check constraint');
+
+  const garage = (count: number) =>
+    Array.from({ length: count }, () => ({ profile_id: maria.id, brand: 'KTM', model: '300' }));
+  expect((await maria.client.from('motorcycles').insert(garage(5))).error).toBeNull();
+  expect((await maria.client.from('motorcycles').insert(garage(96))).error?.message).toBe(
+    'limit_exceeded',
+  );
+  expect((await directory(oleg)).data).toMatchObject([{ motorcycles: { length: 3 } }]);
+  const page = await oleg.client.rpc('rider_profile_v2', { p_id: maria.id });
+  expect(page.data.motorcycles).toHaveLength(5);
+});
+
+test('a name has letters that others see', async () => {
+  for (const name of ['\u200B\u3164', ' \n ', 'Рай\u200Bдер']) {
+    expect(await changeProfile({ name })).toBe('rider_name_required');
+  }
+  await changeProfile({ name: 'Мария\nПетрова' });
+  const { data } = await maria.client.from('profiles').select('name').single();
+  expect(data).toEqual({ name: 'Мария Петрова' });
+  const bike = { profile_id: maria.id, brand: '\u2800', model: '300' };
+  expect((await maria.client.from('motorcycles').insert(bike)).error?.message).toContain(
+    'motorcycles_names_check',
+  );
+});
+
+test('pictures come from the rider’s own folder, so that no foreign server learns who looks', async () => {
+  const origin = 'https://velq.example';
+  await backend.db.query('insert into private.picture_origins values ($1)', [origin]);
+  const folder = `${origin}/storage/v1/object/public/rider-photos`;
+  const own = `${folder}/${maria.id}/a.jpg`;
+  for (const foreign of [
+    'http://spy.example/who.gif',
+    `http://spy.example/storage/v1/object/public/rider-photos/${maria.id}/a.jpg`,
+    `http://spy.example/?${own}`,
+    `${folder}/${oleg.id}/a.jpg`,
+    `${folder}/${maria.id}/../../../../../../out?to=spy`,
+  ]) {
+    expect([foreign, await changeProfile({ avatar_url: foreign })]).toEqual([
+      foreign,
+      'foreign_picture',
+    ]);
+  }
+  expect(await changeProfile({ avatar_url: own })).toBeUndefined();
+
+  const [id, old] = [randomUuid(), 'https://earlier.example/moto.jpg'];
+  await backend.db.query(
+    `insert into public.motorcycles (id, profile_id, brand, model, photo_url) values ($1, $2, 'KTM', '300', $3)`,
+    [id, oleg.id, old],
+  );
+  const save = async (photo: string) =>
+    (
+      await oleg.client.rpc('rider_save_motorcycle', {
+        p_id: id,
+        p_expected_owner: oleg.id,
+        p_input: { brand: 'KTM', model: '350', photo_url: photo },
+      })
+    ).error?.message;
+  expect(await save(old)).toBeUndefined();
+  expect(await save(`${old}?1`)).toBe('foreign_picture');
+});
+
+test('the token of a deleted account opens nothing', async () => {
+  const ira = await backend.createRider('Ира');
+  await ira.client.rpc('chat_request_account_deletion');
+  expect((await directory(ira)).error?.message).toBe('unauthorized');
+  const photo = await ira.client.storage
+    .from('rider-photos')
+    .upload(`${ira.id}/late.jpg`, new Uint8Array([0xff, 0xd8]), { contentType: 'image/jpeg' });
+  expect(photo.error).not.toBeNull();
+  expect((await ira.client.rpc('chat_get_state')).data).toMatchObject({
+    account_deletion_pending: true,
+  });
+});
+
+test('nobody keeps a rider from signing in by starting checks for the rider’s number', async () => {
+  const numbers = ['1', '2', '3', '4', '5'];
+  let time = Date.parse('2026-05-02T07:00:00Z');
+  const start = async (sender: string, phone = '+79161112233') => {
+    const { rows } = await backend.db.query<{ answer: object }>(
+      `select public.phone_check_start($1, 'x', $2, null, $3, $4, $5, $6) as answer`,
+      [randomUuid(), phone, sender, numbers, new Date(time), new Date(time + 300_000)],
+    );
+    return rows[0]!.answer;
+  };
+  expect(await start('stranger')).toEqual({ call_number: '1' });
+  expect(await start('stranger')).toEqual({ call_number: '2' });
+  time += 60_000;
+  const wait = { error: 'ATTEMPT_IN_PROGRESS', retry_after: 240 };
+  expect(await start('stranger')).toEqual(wait);
+  expect(await start('rider')).toEqual({ call_number: '3' });
+  // Begun anew: the first number stays with the first check.
+  expect(await start('rider')).toEqual({ call_number: '4' });
+  expect(await start('other')).toEqual({ call_number: '5' });
+  expect(await start('other')).toEqual(wait);
+  time += 300_000;
+  await start('stranger');
+  await start('stranger');
+  time += 240_000;
+  expect(await start('stranger')).toEqual({ ...wait, retry_after: 60 });
+  time += 60_000;
+  expect(await start('stranger')).toEqual({ call_number: '1' });
+});
