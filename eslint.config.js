@@ -49,6 +49,12 @@ module.exports = defineConfig([
     files: ['**/*.{js,mjs,ts,tsx}'],
     rules: { 'import/order': ['error', importOrder] },
   },
+  {
+    files: ['lib/**/*.ts'],
+    // Tests import the local backend, which nothing in `lib` may do.
+    ignores: ['**/*.test.ts'],
+    rules: { 'import/no-cycle': ['error', { ignoreExternal: true }] },
+  },
   ...rooms.map(({ files, forbidden }) => ({
     files,
     ignores: ['**/*.test.ts', '**/*.test.tsx'],

@@ -1,5 +1,5 @@
 import type { Profile } from '@/lib/account/profile';
-import type { Motorcycle } from '@/lib/garage/motorcycle';
+import type { Motorcycle } from '@/lib/motorcycles/motorcycle';
 import type { Fix } from '@/lib/platform/location.types';
 
 import { passTime, wallTime } from './platform/clock';
@@ -15,7 +15,7 @@ export const BORIS = 'b0000000-0000-4000-8000-000000000002';
 /** One run of the app: its modules, freshly loaded after `restartApp()`. */
 export async function openApp(riderId: string | null = ANNA) {
   const { useSessionStore, ...recording } = await import('@/lib/stores/sessionStore');
-  const { useAuthStore } = await import('@/lib/account/authStore');
+  const { useAuthStore } = await import('@/lib/signIn/authStore');
   const { setSocialAuthIdentity } = await import('@/lib/account/identity');
   const { useRecordingGps } = await import('@/lib/tracking/recordingGps');
   const sessions = await import('@/lib/db/sessions');

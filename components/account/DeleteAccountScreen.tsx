@@ -8,7 +8,7 @@ import { ErrorText } from '@/components/ui/ErrorText';
 import { useOneAtATime } from '@/components/ui/useOneAtATime';
 import { getSocialAuthIdentity } from '@/lib/account/identity';
 import { showAlert } from '@/lib/platform/alerts';
-import { requestAccountDeletion } from '@/lib/safety/chatSafety';
+import { requestAccountDeletion } from '@/lib/safety/requestAccountDeletion';
 
 const TEXTS = [
   'Удаление аккаунта и связанных личных данных выполняется автоматически после подтверждения.',

@@ -8,9 +8,9 @@ import { ErrorText } from '@/components/ui/ErrorText';
 import { KeyboardDoneBar, KeyboardForm } from '@/components/ui/keyboard';
 import { TextField } from '@/components/ui/TextField';
 import { SPACE } from '@/components/ui/tokens';
-import { useAuthStore, type Profile } from '@/lib/account/authStore';
+import { useAuthStore, type Profile } from '@/lib/signIn/authStore';
 import { getSocialAuthEpoch } from '@/lib/account/identity';
-import { isBackendSilent, saveRiderIdentity } from '@/lib/account/riderApi';
+import { isBackendSilent, saveRiderIdentity } from '@/lib/social/riderApi';
 import { needsRiderName, riderNameError, startNumberError } from '@/lib/account/riderIdentity';
 
 import { form } from './formStyles';

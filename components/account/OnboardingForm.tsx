@@ -4,7 +4,7 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import { KeyboardDoneBar, KeyboardForm, type KeyboardFormHandle } from '@/components/ui/keyboard';
 import { SPACE, TYPE } from '@/components/ui/tokens';
-import type { Profile } from '@/lib/account/authStore';
+import type { Profile } from '@/lib/signIn/authStore';
 import { COLORS } from '@/lib/config/palette';
 
 import { form } from './formStyles';

@@ -5,7 +5,7 @@ import { Button } from '@/components/ui/Button';
 import { ErrorText } from '@/components/ui/ErrorText';
 import { Icon } from '@/components/ui/Icon';
 import { OPACITY, RADIUS, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
-import type { Discipline, Experience } from '@/lib/account/onboarding';
+import type { Discipline, Experience } from '@/lib/profile/onboarding';
 import { COLORS } from '@/lib/config/palette';
 
 import { form } from './formStyles';

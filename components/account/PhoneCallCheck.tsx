@@ -3,7 +3,7 @@ import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
 import { Button } from '@/components/ui/Button';
 import { Card } from '@/components/ui/Card';
 import { SPACE, TABULAR, TYPE } from '@/components/ui/tokens';
-import type { PhoneAttempt } from '@/lib/account/phoneAuth';
+import type { PhoneAttempt } from '@/lib/signIn/phoneAuth';
 import { COLORS } from '@/lib/config/palette';
 
 import type { usePhoneSignIn } from './usePhoneSignIn';

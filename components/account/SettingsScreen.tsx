@@ -8,7 +8,7 @@ import { ListPanel, ListRow } from '@/components/ui/ListRow';
 import { Section } from '@/components/ui/Section';
 import { SPACE } from '@/components/ui/tokens';
 import { useOneAtATime } from '@/components/ui/useOneAtATime';
-import { useAuthStore } from '@/lib/account/authStore';
+import { useAuthStore } from '@/lib/signIn/authStore';
 import { useSocialAuthIdentity } from '@/lib/account/identity';
 import { showAlert } from '@/lib/platform/alerts';
 

@@ -1,6 +1,6 @@
 import { StyleSheet, Text } from 'react-native';
 
-import { safeBack } from '@/components/shell/safeBack';
+import { safeBack } from '@/components/header/safeBack';
 import { AccountGate } from '@/components/ui/AccountGate';
 import { styles } from '@/components/ui/accountStyles';
 import { Button } from '@/components/ui/Button';
@@ -9,7 +9,7 @@ import { ErrorText } from '@/components/ui/ErrorText';
 import { KeyboardForm } from '@/components/ui/keyboard';
 import { TextField } from '@/components/ui/TextField';
 import { SPACE, TABULAR, TYPE } from '@/components/ui/tokens';
-import type { PhoneAttempt } from '@/lib/account/phoneAuth';
+import type { PhoneAttempt } from '@/lib/signIn/phoneAuth';
 
 import { usePhoneConfirmation } from './usePhoneConfirmation';
 

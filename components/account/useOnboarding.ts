@@ -1,19 +1,19 @@
 import { useRef, useState } from 'react';
 
-import type { Profile } from '@/lib/account/authStore';
+import type { Profile } from '@/lib/signIn/authStore';
 import {
   createOnboarding,
   onboardingError,
   type Discipline,
   type Experience,
-} from '@/lib/account/onboarding';
+} from '@/lib/profile/onboarding';
 import { needsRiderName, riderNameError, startNumberError } from '@/lib/account/riderIdentity';
 import {
   emptyMotorcycleForm,
   validateMotorcycle,
   type MotorcycleForm,
   type MotorcycleFormErrors,
-} from '@/lib/garage/motorcycleForm';
+} from '@/lib/motorcycles/motorcycleForm';
 import type { PickedPlace } from '@/lib/search/pickedPlace';
 
 interface OnboardingErrors {

@@ -2,13 +2,13 @@ import { useEffect, useEffectEvent, useRef, useState } from 'react';
 
 import { pollInForeground } from '@/lib/account/foregroundPolling';
 import { getSocialAuthIdentity, subscribeSocialAuthIdentity } from '@/lib/account/identity';
-import { isAttemptExpired } from '@/lib/account/phoneAttempt';
+import { isAttemptExpired } from '@/lib/signIn/phoneAttempt';
 import {
   PhoneAuthError,
   pollPhoneAuth,
   startPhoneAuth,
   type PhoneAttempt,
-} from '@/lib/account/phoneAuth';
+} from '@/lib/signIn/phoneAuth';
 import { dialNumber } from '@/lib/platform/links';
 import {
   clearPhoneConfirmation,

@@ -1,13 +1,13 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 
-import { useAuthStore, type PhoneSession } from '@/lib/account/authStore';
+import { useAuthStore, type PhoneSession } from '@/lib/signIn/authStore';
 import { pollInForeground } from '@/lib/account/foregroundPolling';
 import {
   forgetPhoneAttempt,
   isAttemptExpired,
   keepPhoneAttempt,
   restorePhoneAttempt,
-} from '@/lib/account/phoneAttempt';
+} from '@/lib/signIn/phoneAttempt';
 import {
   normalizePhone,
   PhoneAuthError,
@@ -15,7 +15,7 @@ import {
   startDemoAuth,
   startPhoneAuth,
   type PhoneAttempt,
-} from '@/lib/account/phoneAuth';
+} from '@/lib/signIn/phoneAuth';
 import { DEMO_PHONE } from '@/lib/config/settings';
 import { dialNumber } from '@/lib/platform/links';
 

@@ -1,13 +1,13 @@
 import { act, fireEvent, render, screen, waitFor } from '@testing-library/react-native';
 
-import { useAuthStore, type Profile } from '@/lib/account/authStore';
+import { useAuthStore, type Profile } from '@/lib/signIn/authStore';
 import { setSocialAuthIdentity } from '@/lib/account/identity';
-import { saveMotorcycle, type MotorcycleInput } from '@/lib/account/riderApi';
-import type { Motorcycle } from '@/lib/garage/motorcycle';
+import { saveMotorcycle, type MotorcycleInput } from '@/lib/social/riderApi';
+import type { Motorcycle } from '@/lib/motorcycles/motorcycle';
 
 import { AddMotorcycleScreen } from './AddMotorcycleScreen';
 
-jest.mock('@/lib/account/riderApi', () => ({ saveMotorcycle: jest.fn() }));
+jest.mock('@/lib/social/riderApi', () => ({ saveMotorcycle: jest.fn() }));
 jest.mock('expo-router', () => {
   const router = { canGoBack: () => false, replace: jest.fn() };
   return { router };

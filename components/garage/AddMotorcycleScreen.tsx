@@ -2,7 +2,7 @@ import { useEffect, useRef, useState } from 'react';
 import { ActivityIndicator, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
-import { backOr } from '@/components/shell/safeBack';
+import { backOr } from '@/components/header/safeBack';
 import { styles } from '@/components/ui/accountStyles';
 import { Button } from '@/components/ui/Button';
 import { KeyboardDoneBar, KeyboardForm } from '@/components/ui/keyboard';
@@ -10,10 +10,10 @@ import { Notice } from '@/components/ui/Notice';
 import { EmptyState } from '@/components/ui/StateMessage';
 import { SPACE } from '@/components/ui/tokens';
 import { captureAccount } from '@/lib/account/accountGuard';
-import { useAuthStore } from '@/lib/account/authStore';
+import { useAuthStore } from '@/lib/signIn/authStore';
 import { useSocialAuthIdentity } from '@/lib/account/identity';
 import { COLORS } from '@/lib/config/palette';
-import type { Motorcycle } from '@/lib/garage/motorcycle';
+import type { Motorcycle } from '@/lib/motorcycles/motorcycle';
 import { randomUuid } from '@/lib/platform/crypto';
 
 import { MotorcycleEditor } from './MotorcycleEditor';

@@ -1,6 +1,6 @@
 import { OverlayPresence } from '@/components/ui/OverlayPresence';
 import type { GarageEvent, MaintenanceTask } from '@/lib/garage/garageEvents';
-import { isElectricMotorcycle, type Motorcycle } from '@/lib/garage/motorcycle';
+import { isElectricMotorcycle, type Motorcycle } from '@/lib/motorcycles/motorcycle';
 import type { GarageProjection, ServiceRecord } from '@/lib/garage/projection';
 
 import { HoursForm } from './HoursForm';

@@ -3,7 +3,11 @@ import { StyleSheet, Text, View } from 'react-native';
 
 import { RADIUS, SPACE, TABULAR, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
-import { type Motorcycle, motorcycleEngineLabel, motorcycleName } from '@/lib/garage/motorcycle';
+import {
+  type Motorcycle,
+  motorcycleEngineLabel,
+  motorcycleName,
+} from '@/lib/motorcycles/motorcycle';
 
 interface BikeHeroProps {
   bike: Motorcycle;

@@ -10,7 +10,11 @@ import { SkeletonCards } from '@/components/ui/Skeleton';
 import { SPACE, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
 import { useGarageStore } from '@/lib/garage/garageStore';
-import { isElectricMotorcycle, type Motorcycle, motorcycleName } from '@/lib/garage/motorcycle';
+import {
+  isElectricMotorcycle,
+  type Motorcycle,
+  motorcycleName,
+} from '@/lib/motorcycles/motorcycle';
 import type { GarageProjection } from '@/lib/garage/projection';
 import { showAlert } from '@/lib/platform/alerts';
 

@@ -1,11 +1,11 @@
 import { useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 
-import { EventCalendar } from '@/components/events/EventCalendar';
+import { EventCalendar } from '@/components/ui/EventCalendar';
 import { Action } from '@/components/ui/Action';
 import { Button } from '@/components/ui/Button';
 import { SPACE, TYPE } from '@/components/ui/tokens';
-import { calendarParts } from '@/lib/garage/calendar';
+import { calendarParts } from '@/lib/time/calendar';
 
 interface GarageDateFieldProps {
   label: string;

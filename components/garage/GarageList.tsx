@@ -9,7 +9,7 @@ import { OPACITY, RADIUS, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
 import { useGarageStore } from '@/lib/garage/garageStore';
 import { getMaintenanceItems, type MaintenanceItem } from '@/lib/garage/maintenanceItems';
-import { type Motorcycle, motorcycleName } from '@/lib/garage/motorcycle';
+import { type Motorcycle, motorcycleName } from '@/lib/motorcycles/motorcycle';
 import { maintenanceProgress } from '@/lib/garage/overview';
 
 import { BikeHero } from './BikeHero';

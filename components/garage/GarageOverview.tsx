@@ -7,7 +7,7 @@ import { ErrorText } from '@/components/ui/ErrorText';
 import { Section } from '@/components/ui/Section';
 import { Skeleton } from '@/components/ui/Skeleton';
 import { RADIUS, SPACE, TYPE } from '@/components/ui/tokens';
-import { useAuthStore } from '@/lib/account/authStore';
+import { useAuthStore } from '@/lib/signIn/authStore';
 import { useSocialAuthIdentity } from '@/lib/account/identity';
 import { COLORS } from '@/lib/config/palette';
 import { useGarageStore } from '@/lib/garage/garageStore';

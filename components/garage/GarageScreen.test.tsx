@@ -1,9 +1,9 @@
 import { act, fireEvent, render, screen, waitFor } from '@testing-library/react-native';
 
-import { useAuthStore, type Profile } from '@/lib/account/authStore';
+import { useAuthStore, type Profile } from '@/lib/signIn/authStore';
 import { setSocialAuthIdentity } from '@/lib/account/identity';
 import { setGarageAccount, useGarageStore } from '@/lib/garage/garageStore';
-import type { Motorcycle } from '@/lib/garage/motorcycle';
+import type { Motorcycle } from '@/lib/motorcycles/motorcycle';
 import { randomUuid } from '@/lib/platform/crypto';
 import { openAlerts, pressAlert } from '@/test/platform/alerts';
 

@@ -6,10 +6,10 @@ import { styles } from '@/components/ui/accountStyles';
 import { SkeletonCards } from '@/components/ui/Skeleton';
 import { EmptyState } from '@/components/ui/StateMessage';
 import { TYPE } from '@/components/ui/tokens';
-import { useAuthStore } from '@/lib/account/authStore';
+import { useAuthStore } from '@/lib/signIn/authStore';
 import { useSocialAuthIdentity } from '@/lib/account/identity';
 import { useGarageStore } from '@/lib/garage/garageStore';
-import { ownMotorcycles } from '@/lib/garage/motorcycle';
+import { ownMotorcycles } from '@/lib/motorcycles/motorcycle';
 
 import { BikePage } from './BikePage';
 import { GarageList } from './GarageList';

@@ -7,7 +7,11 @@ import { Icon } from '@/components/ui/Icon';
 import { SwitchRow } from '@/components/ui/SwitchRow';
 import { RADIUS, SPACE, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
-import { type Motorcycle, motorcycleEngineLabel, motorcycleName } from '@/lib/garage/motorcycle';
+import {
+  type Motorcycle,
+  motorcycleEngineLabel,
+  motorcycleName,
+} from '@/lib/motorcycles/motorcycle';
 
 import { MotorcycleFields } from './MotorcycleFields';
 import { useMotorcycleEditor, type MotorcycleEditorProps } from './useMotorcycleEditor';

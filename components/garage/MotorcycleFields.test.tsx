@@ -1,7 +1,7 @@
 import { fireEvent, render, screen } from '@testing-library/react-native';
 import { useState } from 'react';
 
-import { emptyMotorcycleForm, type MotorcycleForm } from '@/lib/garage/motorcycleForm';
+import { emptyMotorcycleForm, type MotorcycleForm } from '@/lib/motorcycles/motorcycleForm';
 
 import { MotorcycleFields } from './MotorcycleFields';
 

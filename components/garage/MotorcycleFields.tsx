@@ -8,17 +8,17 @@ import { SelectField } from '@/components/ui/SelectField';
 import { TextField } from '@/components/ui/TextField';
 import { OPACITY, RADIUS, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
 import { useCatalogs } from '@/lib/catalogs/catalogVersion';
-import type { MotorcycleModel } from '@/lib/catalogs/referenceRecords';
+import type { MotorcycleModel } from '@/lib/reference/referenceRecords';
 import { COLORS } from '@/lib/config/palette';
-import type { EngineKind } from '@/lib/garage/motorcycle';
-import { findMotorcycleBrand, findMotorcycleModel } from '@/lib/garage/motorcycleCatalog';
+import type { EngineKind } from '@/lib/motorcycles/motorcycle';
+import { findMotorcycleBrand, findMotorcycleModel } from '@/lib/motorcycles/motorcycleCatalog';
 import {
   selectMotorcycleBrand,
   selectMotorcycleModel,
   validateMotorcycle,
   type MotorcycleForm,
   type MotorcycleFormErrors,
-} from '@/lib/garage/motorcycleForm';
+} from '@/lib/motorcycles/motorcycleForm';
 
 import { MotorcyclePicker, type MotorcyclePickerKind } from './MotorcyclePicker';
 

@@ -13,9 +13,12 @@ import {
   TARGET,
   TYPE,
 } from '@/components/ui/tokens';
-import type { MotorcycleModel } from '@/lib/catalogs/referenceRecords';
+import type { MotorcycleModel } from '@/lib/reference/referenceRecords';
 import { COLORS } from '@/lib/config/palette';
-import { searchMotorcycleBrands, searchMotorcycleModels } from '@/lib/garage/motorcycleCatalog';
+import {
+  searchMotorcycleBrands,
+  searchMotorcycleModels,
+} from '@/lib/motorcycles/motorcycleCatalog';
 
 export type MotorcyclePickerKind = 'brand' | 'model';
 

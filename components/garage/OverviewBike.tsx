@@ -8,7 +8,7 @@ import {
   isElectricMotorcycle,
   motorcycleEngineLabel,
   motorcycleName,
-} from '@/lib/garage/motorcycle';
+} from '@/lib/motorcycles/motorcycle';
 import type { GarageOverviewRow } from '@/lib/garage/overview';
 
 import { hoursText, maintenanceTime } from './garageTexts';

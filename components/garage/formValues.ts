@@ -1,4 +1,4 @@
-import { calendarParts, localDate } from '@/lib/garage/calendar';
+import { calendarParts, localDate } from '@/lib/time/calendar';
 import { parseHoursInput } from '@/lib/garage/hours';
 import { wallTime } from '@/lib/platform/clock';
 

@@ -1,5 +1,5 @@
 import { useGarageStore } from '@/lib/garage/garageStore';
-import type { Motorcycle } from '@/lib/garage/motorcycle';
+import type { Motorcycle } from '@/lib/motorcycles/motorcycle';
 import { projectGarage } from '@/lib/garage/projection';
 
 /** The log of one motorcycle and what it adds up to. */

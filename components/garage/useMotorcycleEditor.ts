@@ -1,14 +1,14 @@
 import { useRef, useState } from 'react';
 
 import { captureAccount } from '@/lib/account/accountGuard';
-import { saveMotorcycle } from '@/lib/account/riderApi';
-import type { Motorcycle } from '@/lib/garage/motorcycle';
+import { saveMotorcycle } from '@/lib/social/riderApi';
+import type { Motorcycle } from '@/lib/motorcycles/motorcycle';
 import {
   toMotorcycleForm,
   validateMotorcycle,
   type MotorcycleForm,
   type MotorcycleFormErrors,
-} from '@/lib/garage/motorcycleForm';
+} from '@/lib/motorcycles/motorcycleForm';
 import { pickRiderPhoto, uploadRiderPhoto } from '@/lib/photos/riderPhoto';
 import { publicTextServerError } from '@/lib/publicText/publicTextPolicy';
 

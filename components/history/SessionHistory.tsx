@@ -7,7 +7,7 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { Button } from '@/components/ui/Button';
 import { ListPanel } from '@/components/ui/ListRow';
 import { CONTENT_MAX_WIDTH, SCREEN_EDGE, SPACE, TYPE } from '@/components/ui/tokens';
-import { useAuthStore } from '@/lib/account/authStore';
+import { useAuthStore } from '@/lib/signIn/authStore';
 import { beginsMonth, describeRide, monthTitle } from '@/lib/history/rideDescription';
 import type { HistoryEntry } from '@/lib/history/sessionHistory';
 

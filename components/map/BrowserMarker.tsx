@@ -2,7 +2,7 @@ import type { Feature, Point } from 'geojson';
 import { useEffect, useEffectEvent, useState, type ReactNode } from 'react';
 import { createPortal } from 'react-dom';
 
-import type { Coordinate } from '@/lib/map/coordinate';
+import type { Coordinate } from '@/lib/geo/coordinate';
 
 import { useBrowserMap } from './browserMap';
 

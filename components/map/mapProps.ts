@@ -2,7 +2,7 @@ import type { Feature, FeatureCollection, Geometry, Point } from 'geojson';
 import type { ReactElement, ReactNode, Ref } from 'react';
 import type { ImageSourcePropType, StyleProp, ViewStyle } from 'react-native';
 
-import type { Coordinate, MapBounds } from '@/lib/map/coordinate';
+import type { Coordinate, MapBounds } from '@/lib/geo/coordinate';
 import type { MapPadding } from '@/lib/map/mapLayout';
 
 import type {

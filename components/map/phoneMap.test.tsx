@@ -1,6 +1,6 @@
 import { act, render } from '@testing-library/react-native';
 
-import type { Coordinate } from '@/lib/map/coordinate';
+import type { Coordinate } from '@/lib/geo/coordinate';
 import { layOutMap } from '@/test/maps';
 
 import { GrowingLine } from './GrowingLine';

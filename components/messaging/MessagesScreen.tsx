@@ -1,4 +1,4 @@
-import { UpcomingScreen } from '@/components/shell/UpcomingScreen';
+import { UpcomingScreen } from '@/components/header/UpcomingScreen';
 
 export function MessagesScreen() {
   return <UpcomingScreen title="Сообщения" />;

@@ -1,8 +1,8 @@
 import { ScrollView, StyleSheet, Text, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
-import { HeaderButton } from '@/components/shell/HeaderButton';
-import { backOr } from '@/components/shell/safeBack';
+import { HeaderButton } from '@/components/header/HeaderButton';
+import { backOr } from '@/components/header/safeBack';
 import { Button } from '@/components/ui/Button';
 import { CONTENT_MAX_WIDTH, SCREEN_EDGE, SPACE, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';

@@ -1,7 +1,7 @@
 import { useRef } from 'react';
 import { StyleSheet, Text, View, type TextInput } from 'react-native';
 
-import { HeaderButton } from '@/components/shell/HeaderButton';
+import { HeaderButton } from '@/components/header/HeaderButton';
 import { SearchField } from '@/components/ui/SearchField';
 import { SPACE, TARGET, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';

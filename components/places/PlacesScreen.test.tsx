@@ -2,7 +2,7 @@ import { act, fireEvent, render, screen, waitFor } from '@testing-library/react-
 import { router, useFocusEffect, useLocalSearchParams } from 'expo-router';
 import { useEffect } from 'react';
 
-import { useAuthStore } from '@/lib/account/authStore';
+import { useAuthStore } from '@/lib/signIn/authStore';
 import { setSocialAuthIdentity } from '@/lib/account/identity';
 import { getPlace, loadPlaceCatalog, PLACES, replacePlaceCatalog } from '@/lib/places/placeCatalog';
 import { NO_FILTERS, usePlacesStore } from '@/lib/places/placesStore';

@@ -2,8 +2,8 @@ import { router } from 'expo-router';
 import { FlatList, StyleSheet, Text, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
-import { HeaderButton } from '@/components/shell/HeaderButton';
-import { backOr } from '@/components/shell/safeBack';
+import { HeaderButton } from '@/components/header/HeaderButton';
+import { backOr } from '@/components/header/safeBack';
 import { SkeletonCards } from '@/components/ui/Skeleton';
 import { EmptyState, ErrorState } from '@/components/ui/StateMessage';
 import { CONTENT_MAX_WIDTH, SCREEN_EDGE, SPACE, TYPE } from '@/components/ui/tokens';

@@ -2,7 +2,7 @@ import { View } from 'react-native';
 
 import { styles } from '@/components/ui/accountStyles';
 import { EmptyState } from '@/components/ui/StateMessage';
-import { useAuthStore } from '@/lib/account/authStore';
+import { useAuthStore } from '@/lib/signIn/authStore';
 import { useSocialAuthIdentity } from '@/lib/account/identity';
 
 import { ProfileEditorForm } from './ProfileEditorForm';

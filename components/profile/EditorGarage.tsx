@@ -5,7 +5,7 @@ import { MotorcycleEditor } from '@/components/garage/MotorcycleEditor';
 import { Button } from '@/components/ui/Button';
 import { ListPanel, ListRow } from '@/components/ui/ListRow';
 import { TYPE } from '@/components/ui/tokens';
-import type { Motorcycle } from '@/lib/garage/motorcycle';
+import type { Motorcycle } from '@/lib/motorcycles/motorcycle';
 import { isBlankMotorcycle } from '@/lib/profile/garageActions';
 
 interface EditorGarageProps {

@@ -5,7 +5,7 @@ import { StartNumber } from '@/components/account/StartNumber';
 import { Avatar } from '@/components/ui/Avatar';
 import { Icon } from '@/components/ui/Icon';
 import { OPACITY, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
-import type { Profile } from '@/lib/account/authStore';
+import type { Profile } from '@/lib/signIn/authStore';
 import { COLORS } from '@/lib/config/palette';
 
 export function ProfileHead({ profile }: { profile: Profile }) {

@@ -2,7 +2,7 @@ import { fireEvent, render, screen } from '@testing-library/react-native';
 import { useFocusEffect } from 'expo-router';
 import { useEffect } from 'react';
 
-import { useAuthStore, type Profile } from '@/lib/account/authStore';
+import { useAuthStore, type Profile } from '@/lib/signIn/authStore';
 import { setSocialAuthIdentity } from '@/lib/account/identity';
 import { deletePersonalSession } from '@/lib/db/deleteSession';
 import { getLocalSession } from '@/lib/db/sessions';

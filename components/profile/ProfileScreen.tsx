@@ -6,7 +6,7 @@ import { AchievementOverview } from '@/components/achievements/AchievementOvervi
 import { GarageOverview } from '@/components/garage/GarageOverview';
 import { Button } from '@/components/ui/Button';
 import { CONTENT_MAX_WIDTH, SCREEN_EDGE, SPACE, TYPE } from '@/components/ui/tokens';
-import { useAuthStore, type Profile } from '@/lib/account/authStore';
+import { useAuthStore, type Profile } from '@/lib/signIn/authStore';
 import { useSocialAuthIdentity } from '@/lib/account/identity';
 import { COLORS } from '@/lib/config/palette';
 import { useProfileStore } from '@/lib/profile/profileStore';

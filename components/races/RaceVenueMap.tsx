@@ -8,7 +8,7 @@ import { PointAnnotation } from '@/components/map/PointAnnotation';
 import { Icon } from '@/components/ui/Icon';
 import { RADIUS, SPACE, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
-import type { Coordinate } from '@/lib/map/coordinate';
+import type { Coordinate } from '@/lib/geo/coordinate';
 import { STYLE_URLS } from '@/lib/map/mapStyles';
 import { after } from '@/lib/platform/clock';
 import type { Race, RaceCoordinates } from '@/lib/races/race';

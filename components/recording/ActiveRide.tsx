@@ -7,10 +7,10 @@ import { MAP_CONTROL_STYLE } from '@/components/map/mapControlStyle';
 import { MapLayoutView } from '@/components/map/MapLayoutView';
 import { Icon } from '@/components/ui/Icon';
 import { OPACITY, SPACE, TYPE } from '@/components/ui/tokens';
-import { useAuthStore } from '@/lib/account/authStore';
+import { useAuthStore } from '@/lib/signIn/authStore';
 import { COLORS } from '@/lib/config/palette';
 import type { EventTarget } from '@/lib/db/eventTarget';
-import { motorcycleName, ownMotorcycles } from '@/lib/garage/motorcycle';
+import { motorcycleName, ownMotorcycles } from '@/lib/motorcycles/motorcycle';
 import { useMapLayout } from '@/lib/map/mapLayout';
 import { isPanelOpen, rememberPanel } from '@/lib/recording/panelMemory';
 

@@ -2,7 +2,7 @@ import { act, fireEvent, render, screen } from '@testing-library/react-native';
 import { router } from 'expo-router';
 
 import { getEventLink } from '@/lib/db/eventLinks';
-import type { Motorcycle } from '@/lib/garage/motorcycle';
+import type { Motorcycle } from '@/lib/motorcycles/motorcycle';
 import type { DeviceReport } from '@/lib/platform/release.types';
 import { useRecordingSelection } from '@/lib/recording/recordingSelection';
 import { openAlerts, pressAlert } from '@/test/platform/alerts';
@@ -21,7 +21,7 @@ jest.mock('expo-router', () => ({
   },
 }));
 jest.mock('./RecordingMap', () => ({ RecordingMap: () => null }));
-jest.mock('@/components/shell/ProfileButton', () => ({ ProfileButton: () => null }));
+jest.mock('@/components/header/ProfileButton', () => ({ ProfileButton: () => null }));
 
 const bike = (id: string, more: Partial<Motorcycle> = {}): Partial<Motorcycle> => ({
   id,

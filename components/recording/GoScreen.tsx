@@ -2,14 +2,14 @@ import { ActivityIndicator, Pressable, ScrollView, StyleSheet, Text, View } from
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import { MAP_CONTROL_STYLE } from '@/components/map/mapControlStyle';
-import { ProfileButton } from '@/components/shell/ProfileButton';
+import { ProfileButton } from '@/components/header/ProfileButton';
 import { ErrorText } from '@/components/ui/ErrorText';
 import { FitText } from '@/components/ui/FitText';
 import { Icon } from '@/components/ui/Icon';
 import { OPACITY, RADIUS, SCREEN_EDGE, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
 import { useSocialAuthIdentity } from '@/lib/account/identity';
 import { COLORS } from '@/lib/config/palette';
-import { motorcycleName } from '@/lib/garage/motorcycle';
+import { motorcycleName } from '@/lib/motorcycles/motorcycle';
 import { useMapLayout } from '@/lib/map/mapLayout';
 import { useRecordingSelection } from '@/lib/recording/recordingSelection';
 import { useSessionStore } from '@/lib/stores/sessionStore';

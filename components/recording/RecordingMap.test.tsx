@@ -2,7 +2,7 @@ import { act, fireEvent, render, screen } from '@testing-library/react-native';
 
 import type { CameraProps, CameraRef, MapViewProps } from '@/components/map/mapProps';
 import { setSocialAuthIdentity } from '@/lib/account/identity';
-import type { Coordinate, MapBounds } from '@/lib/map/coordinate';
+import type { Coordinate, MapBounds } from '@/lib/geo/coordinate';
 import { useRecordingGroup, type RecordingGroup } from '@/lib/recording/groups';
 import { useRecordingMapFocus } from '@/lib/recording/mapFocus';
 import { resetDevice } from '@/test/device';

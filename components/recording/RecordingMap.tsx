@@ -11,7 +11,7 @@ import { MapAppearance } from '@/components/map/MapAppearance';
 import { MapView } from '@/components/map/MapView';
 import { MarkerView } from '@/components/map/MarkerView';
 import { useSocialAuthIdentity } from '@/lib/account/identity';
-import type { Coordinate } from '@/lib/map/coordinate';
+import type { Coordinate } from '@/lib/geo/coordinate';
 import { STYLE_URLS } from '@/lib/map/mapStyles';
 import { useMapPadding } from '@/lib/map/useMapPadding';
 import { useMeetingPoint } from '@/lib/recording/meetingPoint';

@@ -1,7 +1,7 @@
 import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
 
 import { MAP_CONTROL_STYLE } from '@/components/map/mapControlStyle';
-import { OrientationButton } from '@/components/shell/OrientationButton';
+import { OrientationButton } from '@/components/header/OrientationButton';
 import { Icon, type IconName } from '@/components/ui/Icon';
 import { OPACITY } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';

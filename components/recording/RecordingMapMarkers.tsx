@@ -3,7 +3,7 @@ import { Pressable, StyleSheet, Text } from 'react-native';
 import { MarkerView } from '@/components/map/MarkerView';
 import { RADIUS, TARGET, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
-import type { Coordinate } from '@/lib/map/coordinate';
+import type { Coordinate } from '@/lib/geo/coordinate';
 import { isPositionOld, type MemberMarker } from '@/lib/recording/groupPresentation';
 
 interface MemberMarkersProps {

@@ -3,10 +3,10 @@ import { Pressable, StyleSheet, Text } from 'react-native';
 
 import { Icon } from '@/components/ui/Icon';
 import { OPACITY, RADIUS, SPACE, TYPE } from '@/components/ui/tokens';
-import { useAuthStore } from '@/lib/account/authStore';
+import { useAuthStore } from '@/lib/signIn/authStore';
 import { useSocialAuthIdentity } from '@/lib/account/identity';
 import { COLORS } from '@/lib/config/palette';
-import { motorcycleName, ownMotorcycles } from '@/lib/garage/motorcycle';
+import { motorcycleName, ownMotorcycles } from '@/lib/motorcycles/motorcycle';
 
 import { RideSheet } from './RideSheet';
 

@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState } from 'react';
 
 import type { CameraProps, CameraRef, CameraStop, MapState } from '@/components/map/mapProps';
-import type { Coordinate } from '@/lib/map/coordinate';
+import type { Coordinate } from '@/lib/geo/coordinate';
 import type { MapPadding } from '@/lib/map/mapLayout';
 import type { MapStyleKey } from '@/lib/map/mapStyles';
 import {

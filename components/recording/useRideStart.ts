@@ -1,10 +1,10 @@
 import { useFocusEffect } from 'expo-router';
 import { useEffect, useRef, useState } from 'react';
 
-import { useAuthStore } from '@/lib/account/authStore';
+import { useAuthStore } from '@/lib/signIn/authStore';
 import { eventTarget } from '@/lib/db/eventTarget';
 import { PERSONAL } from '@/lib/db/recordingContext';
-import { ownMotorcycles } from '@/lib/garage/motorcycle';
+import { ownMotorcycles } from '@/lib/motorcycles/motorcycle';
 import { useRecordingSelection } from '@/lib/recording/recordingSelection';
 import {
   effectiveMotorcycle,

@@ -14,7 +14,7 @@ import { Icon } from '@/components/ui/Icon';
 import { OPACITY, RADIUS, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
 import { STYLE_URLS } from '@/lib/map/mapStyles';
-import type { GeoPoint } from '@/lib/map/coordinate';
+import type { GeoPoint } from '@/lib/geo/coordinate';
 import { searchRadiusGeometry } from '@/lib/search/searchRadius';
 
 const TOWN_ZOOM = 11;

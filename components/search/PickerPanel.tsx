@@ -6,7 +6,7 @@ import { ErrorText } from '@/components/ui/ErrorText';
 import { INPUT, SCREEN_EDGE, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
 import { openAppSettings } from '@/lib/platform/links';
-import type { GeoPoint } from '@/lib/map/coordinate';
+import type { GeoPoint } from '@/lib/geo/coordinate';
 import type { PlacePickerState } from '@/lib/search/placePicker';
 
 /** The radius as it is typed; `km` is null while that is no valid radius. */

@@ -17,7 +17,7 @@ import { Icon } from '@/components/ui/Icon';
 import { KeyboardAvoider } from '@/components/ui/keyboard';
 import { SCREEN_EDGE, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
-import { isRideRadiusKm } from '@/lib/events/discoveryRadius';
+import { isRideRadiusKm } from '@/lib/geo/discoveryRadius';
 import { MAP_MODAL_ORIENTATIONS, useMapLayout } from '@/lib/map/mapLayout';
 import { openCityDatabase } from '@/lib/search/cityDatabase';
 import type { PickedPlace } from '@/lib/search/pickedPlace';

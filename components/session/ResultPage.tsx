@@ -2,7 +2,7 @@ import { Children, type ReactNode } from 'react';
 import { Pressable, ScrollView, StyleSheet, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
-import { safeBack } from '@/components/shell/safeBack';
+import { safeBack } from '@/components/header/safeBack';
 import { Icon } from '@/components/ui/Icon';
 import {
   CONTENT_MAX_WIDTH,

@@ -3,7 +3,7 @@ import { StyleSheet, View } from 'react-native';
 import { ExplorationResult } from '@/components/exploration/ExplorationResult';
 import { HeartRateSummary } from '@/components/recording/HeartRateSummary';
 import { ShareRideButton } from '@/components/share/ShareRideButton';
-import { safeBack } from '@/components/shell/safeBack';
+import { safeBack } from '@/components/header/safeBack';
 import { Button } from '@/components/ui/Button';
 import { Notice, OfflineNote } from '@/components/ui/Notice';
 import { SPACE } from '@/components/ui/tokens';

@@ -4,7 +4,7 @@ import { Button } from '@/components/ui/Button';
 import { OverlayModal } from '@/components/ui/OverlayModal';
 import { OverlayPresence } from '@/components/ui/OverlayPresence';
 import { captureAccount, type AccountGuard } from '@/lib/account/accountGuard';
-import { useAuthStore } from '@/lib/account/authStore';
+import { useAuthStore } from '@/lib/signIn/authStore';
 import { useSocialAuthIdentity } from '@/lib/account/identity';
 import type { LocalSession } from '@/lib/db/localSession';
 import type { RideSpeeds } from '@/lib/history/rideFigures';

@@ -11,7 +11,7 @@ import { RecordingWidget } from '@/components/recording/RecordingWidget';
 import { AlertHost } from '@/components/ui/AlertHost';
 import { DatabaseNotice } from '@/components/ui/DatabaseNotice';
 import { KeyboardRoot } from '@/components/ui/keyboard';
-import { useAuthStore } from '@/lib/account/authStore';
+import { useAuthStore } from '@/lib/signIn/authStore';
 import { getSocialAuthIdentity } from '@/lib/account/identity';
 import { appReview } from '@/lib/appCare/appReview';
 import { startCatalogRefresh } from '@/lib/catalogs/catalogRefresh';

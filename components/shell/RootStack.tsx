@@ -4,8 +4,7 @@ import { getFocusedRouteNameFromRoute } from 'expo-router/react-navigation';
 import { useSocialAuthIdentity } from '@/lib/account/identity';
 import { COLORS } from '@/lib/config/palette';
 import { stackOrientation, useOrientationState } from '@/lib/orientation/orientation';
-
-import { AppHeader } from './AppHeader';
+import { AppHeader } from '@/components/header/AppHeader';
 
 /** Screens whose header leaves messages and notifications out. */
 const WITHOUT_ACTIONS = new Set(['recording/group', 'notifications']);

@@ -3,8 +3,8 @@ import { Platform, type ViewStyle } from 'react-native';
 
 import { COLORS } from '@/lib/config/palette';
 import { useMapLayout } from '@/lib/map/mapLayout';
+import { AppHeader } from '@/components/header/AppHeader';
 
-import { AppHeader } from './AppHeader';
 import { onGoTabPress } from './goTabPress';
 import { TabBar } from './TabBar';
 import { TABS } from './tabs';

@@ -1,4 +1,4 @@
-import { useAuthStore } from '@/lib/account/authStore';
+import { useAuthStore } from '@/lib/signIn/authStore';
 import { getSocialAuthIdentity, setSocialAuthIdentity } from '@/lib/account/identity';
 import { setGarageAccount } from '@/lib/garage/garageStore';
 import { setSocialChatAccount } from '@/lib/messaging/eventChatOutbox';

@@ -1,6 +1,6 @@
 import { useEffect } from 'react';
 
-import { useAuthStore } from '@/lib/account/authStore';
+import { useAuthStore } from '@/lib/signIn/authStore';
 import { getSocialAuthIdentity, useSocialAuthIdentity } from '@/lib/account/identity';
 import { PHONE_AUTH_REQUIRED } from '@/lib/config/settings';
 import { setGarageAccount, useGarageStore } from '@/lib/garage/garageStore';

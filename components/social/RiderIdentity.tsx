@@ -4,9 +4,9 @@ import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { StartNumber } from '@/components/account/StartNumber';
 import { Avatar } from '@/components/ui/Avatar';
 import { OPACITY, SPACE, TYPE } from '@/components/ui/tokens';
-import type { RiderProfile } from '@/lib/account/riderApi';
+import type { RiderProfile } from '@/lib/social/riderApi';
 import { COLORS } from '@/lib/config/palette';
-import { motorcycleName } from '@/lib/garage/motorcycle';
+import { motorcycleName } from '@/lib/motorcycles/motorcycle';
 import { DISCIPLINES } from '@/lib/profile/riderLabels';
 
 type ListedRider = Pick<RiderProfile, 'name'> &

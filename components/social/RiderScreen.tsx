@@ -8,7 +8,7 @@ import { OfflineNote } from '@/components/ui/Notice';
 import { Skeleton, SkeletonCards } from '@/components/ui/Skeleton';
 import { EmptyState, ErrorState } from '@/components/ui/StateMessage';
 import { CONTENT_MAX_WIDTH, RADIUS, SCREEN_EDGE, SPACE } from '@/components/ui/tokens';
-import { getRider, type RiderProfile } from '@/lib/account/riderApi';
+import { getRider, type RiderProfile } from '@/lib/social/riderApi';
 import { useSocialAuthIdentity } from '@/lib/account/identity';
 import { COLORS } from '@/lib/config/palette';
 import { queryWithDeadline } from '@/lib/notifications/queryDeadline';

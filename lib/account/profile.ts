@@ -1,5 +1,5 @@
 import { isRecord } from '@/lib/backend/record';
-import type { Motorcycle } from '@/lib/garage/motorcycle';
+import type { Motorcycle } from '@/lib/motorcycles/motorcycle';
 
 /** The signed-in rider's own row of `profiles`. */
 export interface Profile {

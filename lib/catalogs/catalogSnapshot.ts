@@ -1,9 +1,9 @@
 import { isRecord, type Fields } from '@/lib/backend/record';
 import { validatePlaces } from '@/lib/places/validatePlaces';
 import { parseRaceDataset } from '@/lib/races/parseRaceDataset';
+import { validateReference } from '@/lib/reference/validateReference';
 
 import type { CatalogKind } from './catalogVersion';
-import { validateReference } from './validateReference';
 
 /** One published state of a catalog, as the backend sends it and as the device keeps it. */
 export interface CatalogSnapshot {

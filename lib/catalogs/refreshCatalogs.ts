@@ -4,11 +4,11 @@ import { validatePlaces } from '@/lib/places/validatePlaces';
 import { after, wallTime } from '@/lib/platform/clock';
 import { keyValue } from '@/lib/platform/keyValue';
 import { refreshRaceLocations, replaceRaceCatalog } from '@/lib/races/raceCatalog';
+import { replaceReference } from '@/lib/reference/referenceData';
 
 import { validateSnapshot, type CatalogSnapshot } from './catalogSnapshot';
 import { announceCatalogChange, useCatalogs, type CatalogKind } from './catalogVersion';
 import { readCatalog } from './readCatalog';
-import { replaceReference } from './referenceData';
 import { resolveUpcomingRaceLocations } from './upcomingRaceLocations';
 
 /*

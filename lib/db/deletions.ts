@@ -1,6 +1,6 @@
 import { getSocialAuthEpoch } from '@/lib/account/identity';
+import { hasRideAccess } from '@/lib/account/rideAccess';
 
-import { hasRideAccess } from './rideAccess';
 import { getDB } from './rideDatabase';
 
 /** A tombstone: the ride stays hidden wherever a copy of it still turns up. */

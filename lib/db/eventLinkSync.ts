@@ -2,7 +2,7 @@ import { captureAccount, type AccountGuard } from '@/lib/account/accountGuard';
 import { getSocialAuthIdentity } from '@/lib/account/identity';
 import { errorMessage } from '@/lib/backend/errorMessage';
 import { randomUuid } from '@/lib/platform/crypto';
-import { rideRPC } from '@/lib/recording/rideRpc';
+import { rideRPC } from '@/lib/account/rideRpc';
 
 import {
   announceEventLinks,

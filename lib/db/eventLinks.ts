@@ -3,7 +3,7 @@ import { create } from 'zustand';
 import { ACCOUNT_CHANGED, captureAccount } from '@/lib/account/accountGuard';
 import { getSocialAuthIdentity } from '@/lib/account/identity';
 import { isRecord } from '@/lib/backend/record';
-import { rideRPC } from '@/lib/recording/rideRpc';
+import { rideRPC } from '@/lib/account/rideRpc';
 
 import { parseEventTarget, type EventTarget } from './eventTarget';
 import { listRideData, mutateRideData, readRideData } from './rideData';

@@ -1,5 +1,5 @@
 import { isRecord } from '@/lib/backend/record';
-import type { GeoPoint } from '@/lib/map/coordinate';
+import type { GeoPoint } from '@/lib/geo/coordinate';
 import { keyValue } from '@/lib/platform/keyValue';
 import type { TrackPoint } from '@/lib/track/trackPoint';
 

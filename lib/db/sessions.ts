@@ -1,4 +1,4 @@
-import type { GeoPoint } from '@/lib/map/coordinate';
+import type { GeoPoint } from '@/lib/geo/coordinate';
 import { wallTime } from '@/lib/platform/clock';
 import { enqueueSyncJobForSession } from '@/lib/sync/uploadQueue';
 

@@ -1,4 +1,4 @@
-import { isOnEarth, type GeoPoint } from '@/lib/map/coordinate';
+import { isOnEarth, type GeoPoint } from '@/lib/geo/coordinate';
 import type { MapItem } from '@/lib/map/mapItems';
 import type { Race } from '@/lib/races/race';
 import { disciplineLabel, raceDateLabel } from '@/lib/races/raceLabels';

@@ -1,4 +1,5 @@
-import { instantOf } from './calendar';
+import { instantOf } from '@/lib/time/calendar';
+
 import type { GarageEvent, GarageEventOf } from './garageEvents';
 import { roundHours } from './hours';
 

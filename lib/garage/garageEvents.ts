@@ -1,4 +1,4 @@
-import type { EngineType } from '@/lib/catalogs/referenceRecords';
+import type { EngineType } from '@/lib/reference/referenceRecords';
 
 /** The rider's settings of a motorcycle; each event replaces all earlier ones. */
 export interface GarageSettings {

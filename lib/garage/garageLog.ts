@@ -1,8 +1,8 @@
 import { getDB } from '@/lib/db/rideDatabase';
 import type { SqlDatabase, SqlHandle } from '@/lib/platform/sqlite';
 import { takeTurns } from '@/lib/platform/turns';
+import { instantOf } from '@/lib/time/calendar';
 
-import { instantOf } from './calendar';
 import type { GarageEvent } from './garageEvents';
 import { canonical, isGarageEvent, isStoredGarageEvent } from './validateGarageEvent';
 

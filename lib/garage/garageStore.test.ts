@@ -1,4 +1,4 @@
-import { useAuthStore } from '@/lib/account/authStore';
+import { useAuthStore } from '@/lib/signIn/authStore';
 import { setSocialAuthIdentity } from '@/lib/account/identity';
 import { storeLocalPushEnabled } from '@/lib/notifications/localPushEnabled';
 import { wallTime } from '@/lib/platform/clock';
@@ -11,12 +11,12 @@ import { notificationTray } from '@/test/platform/notifications';
 import { interceptStatements } from '@/test/platform/sqlite';
 import { finishedRide, SUMMARY } from '@/test/rides';
 import { signIn } from '@/test/signIn';
+import type { Motorcycle } from '@/lib/motorcycles/motorcycle';
 
 import type { GarageEventInput, GarageEventKind, GaragePayloads } from './garageEvents';
 import { appendGarageEvents, loadGarageEvents } from './garageLog';
 import { setGarageAccount, useGarageStore } from './garageStore';
 import { syncGarage } from './garageSync';
-import type { Motorcycle } from './motorcycle';
 import { projectGarage } from './projection';
 
 let backend: TestBackend;

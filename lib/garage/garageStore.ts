@@ -1,18 +1,22 @@
 import { create } from 'zustand';
 
-import { useAuthStore } from '@/lib/account/authStore';
+import { useAccountState } from '@/lib/account/accountState';
 import { getSocialAuthIdentity } from '@/lib/account/identity';
 import { getGarageSessions } from '@/lib/db/sessions';
 import { wallTime } from '@/lib/platform/clock';
 import { takeTurns } from '@/lib/platform/turns';
 import { useSessionStore } from '@/lib/stores/sessionStore';
+import {
+  isElectricMotorcycle,
+  type Motorcycle,
+  ownMotorcycles,
+} from '@/lib/motorcycles/motorcycle';
 
 import { garageFailureText } from './garageErrors';
 import type { GarageEventInput } from './garageEvents';
 import { appendGarageEvents, countPendingGarageEvents, loadGarageEvents } from './garageLog';
 import { EMPTY_GARAGE, type GarageState } from './garageState';
 import { syncGarage } from './garageSync';
-import { isElectricMotorcycle, type Motorcycle, ownMotorcycles } from './motorcycle';
 import { isForCombustion, rideUsages, stampEvents } from './newEvents';
 import { reconcileGarageNotifications, setGarageNotificationAccount } from './reminders';
 import { isGarageEvent } from './validateGarageEvent';
@@ -53,7 +57,7 @@ function beginWork(): GarageWork | null {
 }
 
 function garageOf(accountId: string): Motorcycle[] {
-  return ownMotorcycles(useAuthStore.getState().motorcycles, accountId);
+  return ownMotorcycles(useAccountState.getState().motorcycles, accountId);
 }
 
 /** Makes the store hold this account's garage, or none. */

@@ -4,8 +4,8 @@ import { supabase } from '@/lib/backend/client';
 import { isRecord } from '@/lib/backend/record';
 import { isTokenRefused } from '@/lib/backend/refusals';
 import { wallTime } from '@/lib/platform/clock';
+import { instantOf } from '@/lib/time/calendar';
 
-import { instantOf } from './calendar';
 import { garageSyncText } from './garageErrors';
 import type { GarageEvent } from './garageEvents';
 import {

@@ -1,6 +1,6 @@
 import { wallTime } from '@/lib/platform/clock';
+import { calendarDay, localDate, monthsAfter } from '@/lib/time/calendar';
 
-import { calendarDay, localDate, monthsAfter } from './calendar';
 import type { GarageSettings, MaintenanceTask } from './garageEvents';
 import { roundHours } from './hours';
 import type { GarageProjection, ServiceRecord } from './projection';

@@ -1,10 +1,10 @@
 import type { LocalSession } from '@/lib/db/localSession';
 import { wallTime } from '@/lib/platform/clock';
 import { randomUuid } from '@/lib/platform/crypto';
+import { instantOf } from '@/lib/time/calendar';
+import type { Motorcycle } from '@/lib/motorcycles/motorcycle';
 
-import { instantOf } from './calendar';
 import type { GarageEvent, GarageEventInput } from './garageEvents';
-import type { Motorcycle } from './motorcycle';
 import { freezeTemplateTasks } from './projection';
 import { isGarageEvent } from './validateGarageEvent';
 

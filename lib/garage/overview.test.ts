@@ -1,8 +1,8 @@
 import { garageEvent, garageLog } from '@/test/garage';
+import type { Motorcycle } from '@/lib/motorcycles/motorcycle';
 
 import type { GarageEvent, MaintenanceTask } from './garageEvents';
 import type { MaintenanceItem } from './maintenanceItems';
-import type { Motorcycle } from './motorcycle';
 import { maintenanceProgress, selectGarageOverview, selectUrgentGarageOverview } from './overview';
 
 const NOW = new Date(2026, 2, 2, 12).getTime();

@@ -1,6 +1,7 @@
 import { wallTime } from '@/lib/platform/clock';
+import { calendarDay, monthsAfter } from '@/lib/time/calendar';
+import { type Motorcycle, ownMotorcycles } from '@/lib/motorcycles/motorcycle';
 
-import { calendarDay, monthsAfter } from './calendar';
 import type { EngineHours } from './engineHours';
 import type { GarageEvent } from './garageEvents';
 import {
@@ -8,7 +9,6 @@ import {
   type MaintenanceItem,
   type MaintenanceStatus,
 } from './maintenanceItems';
-import { type Motorcycle, ownMotorcycles } from './motorcycle';
 import { projectGarage } from './projection';
 
 /** The maintenance of one motorcycle in short. */

@@ -1,4 +1,4 @@
-import { getMaintenanceTemplate, replaceReference } from '@/lib/catalogs/referenceData';
+import { getMaintenanceTemplate, replaceReference } from '@/lib/reference/referenceData';
 import { garageEvent as event, garageLog as log } from '@/test/garage';
 
 import type { GarageEvent, MaintenanceTask } from './garageEvents';

@@ -1,4 +1,6 @@
-import { instantOf } from './calendar';
+import { instantOf } from '@/lib/time/calendar';
+import { isElectricMotorcycle, type Motorcycle } from '@/lib/motorcycles/motorcycle';
+
 import { engineHours, type EngineHours } from './engineHours';
 import {
   DEFAULT_GARAGE_SETTINGS,
@@ -7,7 +9,6 @@ import {
   type GarageSettings,
   type MaintenanceTask,
 } from './garageEvents';
-import { isElectricMotorcycle, type Motorcycle } from './motorcycle';
 import { getLegacyTemplateTasks, getTemplateTasks } from './templateTasks';
 import { canonical, isStoredGarageEvent } from './validateGarageEvent';
 

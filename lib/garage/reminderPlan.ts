@@ -1,13 +1,13 @@
 import { wallTime } from '@/lib/platform/clock';
+import { calendarParts } from '@/lib/time/calendar';
+import { type Motorcycle, motorcycleName, ownMotorcycles } from '@/lib/motorcycles/motorcycle';
 
-import { calendarParts } from './calendar';
 import type { GarageEvent } from './garageEvents';
 import {
   getMaintenanceItems,
   getMaintenanceWarningThreshold,
   type MaintenanceItem,
 } from './maintenanceItems';
-import { type Motorcycle, motorcycleName, ownMotorcycles } from './motorcycle';
 import { projectGarage, type GarageProjection } from './projection';
 
 export const REMINDER_PREFIX = 'velq-garage:';

@@ -11,10 +11,10 @@ import {
   setNotificationsAllowed,
 } from '@/test/platform/notifications';
 import { interceptStatements } from '@/test/platform/sqlite';
+import { localDate } from '@/lib/time/calendar';
+import type { Motorcycle } from '@/lib/motorcycles/motorcycle';
 
-import { localDate } from './calendar';
 import type { GarageEvent, MaintenanceTask } from './garageEvents';
-import type { Motorcycle } from './motorcycle';
 import { reconcileGarageNotifications, setGarageNotificationAccount } from './reminders';
 
 let motorcycle: Motorcycle;

@@ -18,9 +18,9 @@ import {
 } from '@/lib/platform/notifications';
 import type { SqlDatabase } from '@/lib/platform/sqlite';
 import { takeTurns } from '@/lib/platform/turns';
+import type { Motorcycle } from '@/lib/motorcycles/motorcycle';
 
 import type { GarageEvent } from './garageEvents';
-import type { Motorcycle } from './motorcycle';
 import {
   deliveredMembers,
   forgetSchedule,

@@ -1,5 +1,5 @@
-import { getMaintenanceTemplate } from '@/lib/catalogs/referenceData';
-import type { EngineType, TemplateTask } from '@/lib/catalogs/referenceRecords';
+import { getMaintenanceTemplate } from '@/lib/reference/referenceData';
+import type { EngineType, TemplateTask } from '@/lib/reference/referenceRecords';
 
 import type { MaintenanceTask } from './garageEvents';
 

@@ -1,7 +1,7 @@
 import { garageEvent } from '@/test/garage';
 import { setWallTime } from '@/test/platform/clock';
+import { addCalendarMonths, calendarParts, instantOf, isTimestamp } from '@/lib/time/calendar';
 
-import { addCalendarMonths, calendarParts, instantOf, isTimestamp } from './calendar';
 import type { GarageEventKind } from './garageEvents';
 import { parseHoursInput } from './hours';
 import { canonical, isGarageEvent, isStoredGarageEvent } from './validateGarageEvent';

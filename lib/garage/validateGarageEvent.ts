@@ -1,7 +1,7 @@
 import { isUuid } from '@/lib/backend/uuid';
 import { wallTime } from '@/lib/platform/clock';
+import { calendarParts, isTimestamp } from '@/lib/time/calendar';
 
-import { calendarParts, isTimestamp } from './calendar';
 import type { GarageEvent, GarageEventKind, GaragePayloads } from './garageEvents';
 import { isHours } from './hours';
 

@@ -1,5 +1,5 @@
 import { getSocialAuthEpoch } from '@/lib/account/identity';
-import { hasRideAccess } from '@/lib/db/rideAccess';
+import { hasRideAccess } from '@/lib/account/rideAccess';
 import { withinTime } from '@/lib/platform/timeLimit';
 
 /** What a read of rides fails with once the account has changed or may no longer read them. */

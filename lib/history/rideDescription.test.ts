@@ -1,6 +1,6 @@
 import type { EventLink } from '@/lib/db/eventLinks';
 import type { RecordingContext, SharedRecordingContext } from '@/lib/db/recordingContext';
-import type { Motorcycle } from '@/lib/garage/motorcycle';
+import type { Motorcycle } from '@/lib/motorcycles/motorcycle';
 
 import { beginsMonth, describeRide, monthTitle } from './rideDescription';
 import type { HistoryEntry } from './sessionHistory';

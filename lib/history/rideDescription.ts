@@ -1,6 +1,6 @@
 import type { EventLink } from '@/lib/db/eventLinks';
 import { contextLabel } from '@/lib/db/recordingContext';
-import { type Motorcycle, motorcycleName } from '@/lib/garage/motorcycle';
+import { type Motorcycle, motorcycleName } from '@/lib/motorcycles/motorcycle';
 
 import {
   formatRideDistance,

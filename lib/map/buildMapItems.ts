@@ -8,8 +8,8 @@ import {
 import { canonicalPlaceId } from '@/lib/places/placeCatalog';
 import { placeMatcher } from '@/lib/places/placeSearch';
 import { isRaceHttpsUrl } from '@/lib/races/raceLinks';
+import { isOnEarth } from '@/lib/geo/coordinate';
 
-import { isOnEarth } from './coordinate';
 import type { MapItem } from './mapItems';
 
 export type DisciplineFilter = 'all' | 'mx' | 'enduro';

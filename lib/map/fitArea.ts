@@ -1,4 +1,5 @@
-import type { MapBounds } from './coordinate';
+import type { MapBounds } from '@/lib/geo/coordinate';
+
 import type { MapPadding } from './mapLayout';
 
 export const NO_PADDING: MapPadding = {

@@ -1,4 +1,5 @@
-import type { Coordinate } from './coordinate';
+import type { Coordinate } from '@/lib/geo/coordinate';
+
 import { growLine, type GrowingLine, type LineRule } from './growingLine';
 
 interface Point {

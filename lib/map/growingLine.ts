@@ -1,6 +1,6 @@
 import type { Feature, MultiLineString } from 'geojson';
 
-import type { Coordinate } from './coordinate';
+import type { Coordinate } from '@/lib/geo/coordinate';
 
 /*
  * A map reads a source anew whenever any of it changes, so a ride that grows by a point each second

@@ -1,6 +1,5 @@
 import type { PlaceCategory } from '@/lib/places/place';
-
-import { isOnEarth, type Coordinate, type MapBounds } from './coordinate';
+import { isOnEarth, type Coordinate, type MapBounds } from '@/lib/geo/coordinate';
 
 export type MapCategory = 'search' | 'race' | 'event' | 'rider' | 'place';
 

@@ -1,6 +1,7 @@
 import { create } from 'zustand';
 
-import type { Coordinate, MapBounds } from './coordinate';
+import type { Coordinate, MapBounds } from '@/lib/geo/coordinate';
+
 import type { MapStyleKey } from './mapStyles';
 
 interface MapState {

@@ -9,8 +9,8 @@ import {
   type Fix,
 } from '@/lib/platform/location';
 import { withinTime } from '@/lib/platform/timeLimit';
+import { isOnEarth, type GeoPoint } from '@/lib/geo/coordinate';
 
-import { isOnEarth, type GeoPoint } from './coordinate';
 import { isUsableFix } from './usableFix';
 
 interface FinderState {

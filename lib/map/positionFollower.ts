@@ -4,8 +4,8 @@ import { getAppActivity, subscribeAppActivity } from '@/lib/platform/appState';
 import { after, wallTime } from '@/lib/platform/clock';
 import { hasServicesEnabled, requestForegroundPermission } from '@/lib/platform/location';
 import { getLastMapLocation, watchMapLocation, type MapLocation } from '@/lib/platform/mapSdk';
+import type { GeoPoint } from '@/lib/geo/coordinate';
 
-import type { GeoPoint } from './coordinate';
 import { isUsableFix } from './usableFix';
 
 interface FollowerState {

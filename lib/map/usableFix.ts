@@ -1,4 +1,4 @@
-import { isOnEarth, type GeoPoint } from './coordinate';
+import { isOnEarth, type GeoPoint } from '@/lib/geo/coordinate';
 
 /** How old a position may be and still say where the rider is. */
 const FRESH_MS = 30_000;

@@ -1,7 +1,8 @@
 import { useEffect, useRef, useState } from 'react';
 import { useStore } from 'zustand';
 
-import type { GeoPoint } from './coordinate';
+import type { GeoPoint } from '@/lib/geo/coordinate';
+
 import { createPositionFinder } from './positionFinder';
 import { createPositionFollower } from './positionFollower';
 

@@ -2,7 +2,7 @@ import type { StoreApi } from 'zustand';
 
 import { captureAccount, type AccountGuard } from '@/lib/account/accountGuard';
 import { getSocialAuthIdentity } from '@/lib/account/identity';
-import { hasRideAccess } from '@/lib/db/rideAccess';
+import { hasRideAccess } from '@/lib/account/rideAccess';
 import { keyValue } from '@/lib/platform/keyValue';
 import { takeTurns } from '@/lib/platform/turns';
 

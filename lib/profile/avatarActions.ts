@@ -1,7 +1,7 @@
 import type { StoreApi } from 'zustand/vanilla';
 
-import { useAuthStore } from '@/lib/account/authStore';
-import { saveRiderAvatar } from '@/lib/account/riderApi';
+import { useAuthStore } from '@/lib/signIn/authStore';
+import { saveRiderAvatar } from '@/lib/social/riderApi';
 import { pickRiderPhoto, uploadRiderPhoto } from '@/lib/photos/riderPhoto';
 
 import type { ProfileEditorState } from './profileEditor';

@@ -1,7 +1,7 @@
 import type { StoreApi } from 'zustand/vanilla';
 
-import { useAuthStore } from '@/lib/account/authStore';
-import { type Motorcycle, ownMotorcycles } from '@/lib/garage/motorcycle';
+import { useAuthStore } from '@/lib/signIn/authStore';
+import { type Motorcycle, ownMotorcycles } from '@/lib/motorcycles/motorcycle';
 import { randomUuid } from '@/lib/platform/crypto';
 
 import type { ProfileEditorState } from './profileEditor';

@@ -1,5 +1,5 @@
-import { useAuthStore, type Profile } from '@/lib/account/authStore';
-import { getRider, saveMotorcycle, saveRider } from '@/lib/account/riderApi';
+import { useAuthStore, type Profile } from '@/lib/signIn/authStore';
+import { getRider, saveMotorcycle, saveRider } from '@/lib/social/riderApi';
 import { randomUuid } from '@/lib/platform/crypto';
 import { startTestBackend, type TestBackend, type TestRider } from '@/test/backend';
 import { resetDevice } from '@/test/device';

@@ -1,11 +1,11 @@
 import { createStore } from 'zustand/vanilla';
 
 import { captureAccount } from '@/lib/account/accountGuard';
-import { useAuthStore } from '@/lib/account/authStore';
+import { useAuthStore } from '@/lib/signIn/authStore';
 import { profileRequest } from '@/lib/account/profileRequest';
-import { getRider, isBackendSilent, saveRider } from '@/lib/account/riderApi';
+import { getRider, isBackendSilent, saveRider } from '@/lib/social/riderApi';
 import { errorMessage } from '@/lib/backend/errorMessage';
-import { ownMotorcycles } from '@/lib/garage/motorcycle';
+import { ownMotorcycles } from '@/lib/motorcycles/motorcycle';
 import { after } from '@/lib/platform/clock';
 import { randomUuid } from '@/lib/platform/crypto';
 import { takeTurns } from '@/lib/platform/turns';

@@ -1,4 +1,4 @@
-import { useAuthStore } from '@/lib/account/authStore';
+import { useAuthStore } from '@/lib/signIn/authStore';
 import { getSocialAuthEpoch, getSocialAuthIdentity } from '@/lib/account/identity';
 import { useGarageStore } from '@/lib/garage/garageStore';
 import { loadActivity, type Activity } from '@/lib/history/activity';

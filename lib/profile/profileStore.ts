@@ -9,7 +9,7 @@ import {
   type AchievementTier,
 } from '@/lib/achievements/achievementSnapshot';
 import { supabase } from '@/lib/backend/client';
-import { hasRideAccess } from '@/lib/db/rideAccess';
+import { hasRideAccess } from '@/lib/account/rideAccess';
 import { checkedBy, type Checked } from '@/lib/history/historyAccess';
 import { selectFinishedRides } from '@/lib/history/serverRides';
 import {

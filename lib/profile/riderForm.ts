@@ -1,8 +1,8 @@
-import type { RiderProfile } from '@/lib/account/riderApi';
+import type { RiderProfile } from '@/lib/social/riderApi';
 import { riderNameError, startNumberError } from '@/lib/account/riderIdentity';
 import { publicTextFieldError } from '@/lib/publicText/publicTextPolicy';
+import { safeSocialUrl } from '@/lib/social/safeSocialUrl';
 
-import { safeSocialUrl } from './safeSocialUrl';
 import { MAX_SOCIAL_LINKS } from './socialLinks';
 
 /** The rider's own profile while it is edited: what isn't said yet is an empty text. */

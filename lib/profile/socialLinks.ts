@@ -1,6 +1,5 @@
 import { parseUrl } from '@/lib/platform/url';
-
-import { safeSocialUrl } from './safeSocialUrl';
+import { safeSocialUrl } from '@/lib/social/safeSocialUrl';
 
 /*
  * A profile stores links as whole addresses; riders type nicks or paste what their browser shows.

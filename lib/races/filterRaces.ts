@@ -1,4 +1,4 @@
-import { calendarDay, instantOf } from '@/lib/garage/calendar';
+import { calendarDay, instantOf } from '@/lib/time/calendar';
 
 import type { Race } from './race';
 import { daysBetween, isRaceDate, localToday, MOST_RACE_DAYS } from './raceDates';

@@ -1,4 +1,4 @@
-import { calendarDay, calendarParts, localDate } from '@/lib/garage/calendar';
+import { calendarDay, calendarParts, localDate } from '@/lib/time/calendar';
 import { wallTime } from '@/lib/platform/clock';
 
 /** The longest race, counting its first and its last day. */

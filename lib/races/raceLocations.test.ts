@@ -1,4 +1,4 @@
-import { getRaceLocations, replaceReference } from '@/lib/catalogs/referenceData';
+import { getRaceLocations, replaceReference } from '@/lib/reference/referenceData';
 import { passTime } from '@/test/platform/clock';
 import { raceDataset, raceRecord } from '@/test/races';
 

@@ -1,6 +1,6 @@
-import { getRaceLocations } from '@/lib/catalogs/referenceData';
-import type { RaceLocality, RacePin } from '@/lib/catalogs/referenceRecords';
-import { localityKey } from '@/lib/catalogs/validateReference';
+import { getRaceLocations } from '@/lib/reference/referenceData';
+import type { RaceLocality, RacePin } from '@/lib/reference/referenceRecords';
+import { localityKey } from '@/lib/reference/validateReference';
 
 import type { Race, RaceCoordinates } from './race';
 import { cachedRaceLocality } from './raceGeocoder';

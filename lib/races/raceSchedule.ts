@@ -1,4 +1,4 @@
-import { calendarDay } from '@/lib/garage/calendar';
+import { calendarDay } from '@/lib/time/calendar';
 
 import type { Race, RaceScheduleItem } from './race';
 import { daysBetween } from './raceDates';

@@ -3,8 +3,7 @@ import { create } from 'zustand';
 import { getSocialAuthIdentity } from '@/lib/account/identity';
 import { subscribeAppActivity } from '@/lib/platform/appState';
 import { every } from '@/lib/platform/clock';
-
-import { rideRPC } from './rideRpc';
+import { rideRPC } from '@/lib/account/rideRpc';
 
 interface GeoBroadcastState {
   audience: 'off' | 'friends' | 'everyone';

@@ -1,4 +1,4 @@
-import type { Coordinate } from '@/lib/map/coordinate';
+import type { Coordinate } from '@/lib/geo/coordinate';
 
 /** Where the riders of an event gather. */
 export interface MeetingPoint {

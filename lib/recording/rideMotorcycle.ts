@@ -1,5 +1,5 @@
 import { mutateRideData, readRideData } from '@/lib/db/rideData';
-import type { Motorcycle } from '@/lib/garage/motorcycle';
+import type { Motorcycle } from '@/lib/motorcycles/motorcycle';
 
 /* The motorcycle of the next ride. */
 

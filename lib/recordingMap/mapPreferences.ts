@@ -1,4 +1,4 @@
-import type { Coordinate } from '@/lib/map/coordinate';
+import type { Coordinate } from '@/lib/geo/coordinate';
 import type { MapStyleKey } from '@/lib/map/mapStyles';
 
 /*

@@ -19,14 +19,15 @@ afterEach(() => backend.trouble.clear());
 async function openFor(rider: TestRider) {
   resetDevice();
   restartApp();
-  const { useAuthStore } = await import('@/lib/account/authStore');
+  const { useAuthStore } = await import('@/lib/signIn/authStore');
   const identity = await import('@/lib/account/identity');
   const safety = await import('./chatSafety');
   const confirmation = await import('./phoneConfirmation');
+  const deletion = await import('./requestAccountDeletion');
   await useAuthStore.getState().initialize();
   await useAuthStore.getState().acceptPhoneSession(await backend.signIn(rider.id), null);
   identity.setSocialAuthIdentity(rider.id);
-  return { state: useAuthStore.getState, ...identity, ...safety, ...confirmation };
+  return { state: useAuthStore.getState, ...identity, ...safety, ...confirmation, ...deletion };
 }
 
 test('the state is known offline, once it has been read', async () => {

@@ -1,6 +1,4 @@
 import { captureAccount, type AccountGuard } from '@/lib/account/accountGuard';
-import { markAccountDeletion } from '@/lib/account/accountDeletion';
-import { clearProfileCache } from '@/lib/account/authCache';
 import { supabase } from '@/lib/backend/client';
 import { isRefreshRefused } from '@/lib/backend/refusals';
 import { readCache, saveCache } from '@/lib/messaging/messagesCache';
@@ -8,8 +6,7 @@ import { retryDelay } from '@/lib/messaging/messagingErrors';
 import { requireAccount } from '@/lib/social/requireAccount';
 
 /*
- * What an account may do among other riders, complaints and their moderation, and the request to
- * delete the account. All calls fail with "unauthorized" when the account changes on the way, also
+ * What an account may do among other riders, complaints and their moderation. All calls fail with "unauthorized" when the account changes on the way, also
  * if the backend has answered.
  */
 
@@ -47,7 +44,7 @@ type ModerationAction = 'dismiss' | 'remove_content' | 'suspend_user';
 
 const CACHE_KEY = 'safety';
 
-function captureAccountOrRefuse(): AccountGuard {
+export function captureAccountOrRefuse(): AccountGuard {
   try {
     return captureAccount();
   } catch {
@@ -55,7 +52,7 @@ function captureAccountOrRefuse(): AccountGuard {
   }
 }
 
-async function call(name: string, parameters: object = {}): Promise<unknown> {
+export async function callSafety(name: string, parameters: object = {}): Promise<unknown> {
   const account = captureAccountOrRefuse();
   await requireAccount(account.accountId);
   const { data, error } = await supabase.rpc(name, parameters);
@@ -74,7 +71,7 @@ async function isSessionUnknown(): Promise<boolean> {
 export async function getChatState(): Promise<ChatState> {
   const account = captureAccountOrRefuse();
   try {
-    const state = (await call('chat_get_state')) as ChatState;
+    const state = (await callSafety('chat_get_state')) as ChatState;
     await saveCache(account.accountId, CACHE_KEY, state);
     if (!account.isCurrent()) throw new Error('unauthorized');
     return state;
@@ -87,7 +84,7 @@ export async function getChatState(): Promise<ChatState> {
 }
 
 export async function acceptChatTerms(p_version: string): Promise<ChatState> {
-  await call('chat_accept_terms', { p_version });
+  await callSafety('chat_accept_terms', { p_version });
   return getChatState();
 }
 
@@ -99,14 +96,14 @@ export async function reportContent(
   p_details = '',
 ): Promise<string> {
   const report = { p_target_type, p_target_id, p_reason, p_details };
-  return (await call('chat_report', report)) as string;
+  return (await callSafety('chat_report', report)) as string;
 }
 
 export async function listModeration(
   p_status: 'open' | 'resolved' = 'open',
   p_limit = 50,
 ): Promise<ModerationReport[]> {
-  return (await call('chat_moderation_queue', { p_status, p_limit })) as ModerationReport[];
+  return (await callSafety('chat_moderation_queue', { p_status, p_limit })) as ModerationReport[];
 }
 
 export async function moderateReport(
@@ -114,24 +111,5 @@ export async function moderateReport(
   p_action: ModerationAction,
   p_note: string,
 ): Promise<void> {
-  await call('chat_moderate', { p_report_id, p_action, p_note });
-}
-
-/**
- * Has the backend delete the account, deletes its data on this device and signs out. The mark is
- * written first, so that a purge which fails half-way is repeated with the account's next session.
- */
-export async function requestAccountDeletion(): Promise<string> {
-  const { accountId } = captureAccountOrRefuse();
-  const reference = (await call('chat_request_account_deletion')) as string;
-  await markAccountDeletion(accountId, reference);
-  // Loaded on demand: the purge knows the stores of the whole app.
-  const { purgeAccountDevice } = await import('@/lib/account/accountPurge');
-  await purgeAccountDevice(accountId);
-  await clearProfileCache();
-  const { useAuthStore } = await import('@/lib/account/authStore');
-  const { userId, signOut } = useAuthStore.getState();
-  // The purge has emptied the store; the backend session is still on the device.
-  if (userId === null) await signOut();
-  return reference;
+  await callSafety('chat_moderate', { p_report_id, p_action, p_note });
 }

@@ -1,5 +1,5 @@
 import { getSocialAuthIdentity } from '@/lib/account/identity';
-import { parsePhoneAttempt, type PhoneAttempt } from '@/lib/account/phoneAuthAnswers';
+import { parsePhoneAttempt, type PhoneAttempt } from '@/lib/signIn/phoneAuthAnswers';
 import { normalizeAccountPhone, normalizePhone } from '@/lib/account/phoneNumber';
 import { supabase } from '@/lib/backend/client';
 import { secureStore } from '@/lib/platform/secureStore';

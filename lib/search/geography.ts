@@ -1,4 +1,4 @@
-import type { GeoPoint } from '@/lib/map/coordinate';
+import type { GeoPoint } from '@/lib/geo/coordinate';
 
 import { normalizeSearch } from './normalize';
 

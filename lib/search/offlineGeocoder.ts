@@ -1,4 +1,4 @@
-import type { GeoPoint } from '@/lib/map/coordinate';
+import type { GeoPoint } from '@/lib/geo/coordinate';
 
 import { searchCities, type CityReader } from './cityIndex';
 import type { CityRecord } from './cityRecord';

@@ -1,4 +1,4 @@
-import { isOnEarth, type GeoPoint } from '@/lib/map/coordinate';
+import { isOnEarth, type GeoPoint } from '@/lib/geo/coordinate';
 import {
   geocode,
   getCurrentPosition,

@@ -1,6 +1,6 @@
 import { createStore, type StoreApi } from 'zustand/vanilla';
 
-import type { GeoPoint } from '@/lib/map/coordinate';
+import type { GeoPoint } from '@/lib/geo/coordinate';
 
 import type { PickedPlace } from './pickedPlace';
 import { locateMap, resolvePlace, searchPlace } from './placeLookup';

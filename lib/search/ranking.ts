@@ -1,4 +1,4 @@
-import type { Coordinate } from '@/lib/map/coordinate';
+import type { Coordinate } from '@/lib/geo/coordinate';
 import { haversineDistance } from '@/lib/track/geometry';
 
 import { normalizeSearch, queryVariants } from './normalize';

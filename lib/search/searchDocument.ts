@@ -1,4 +1,4 @@
-import type { Coordinate } from '@/lib/map/coordinate';
+import type { Coordinate } from '@/lib/geo/coordinate';
 import type { MapItem } from '@/lib/map/mapItems';
 
 import type { SearchGeography } from './geography';

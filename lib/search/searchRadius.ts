@@ -1,7 +1,7 @@
 import type { Feature, LineString, Polygon, Position } from 'geojson';
 
-import { isRideRadiusKm } from '@/lib/events/discoveryRadius';
-import { isOnEarth, type GeoPoint, type MapBounds } from '@/lib/map/coordinate';
+import { isRideRadiusKm } from '@/lib/geo/discoveryRadius';
+import { isOnEarth, type GeoPoint, type MapBounds } from '@/lib/geo/coordinate';
 
 const EARTH_RADIUS_KM = 6371.0088;
 const CORNERS = 256;

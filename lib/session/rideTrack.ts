@@ -1,4 +1,4 @@
-import type { MapBounds } from '@/lib/map/coordinate';
+import type { MapBounds } from '@/lib/geo/coordinate';
 import type { Position } from '@/lib/track/geometry';
 import type { SlicedWork } from '@/lib/track/slices';
 import type { TrackPoint } from '@/lib/track/trackPoint';

@@ -1,4 +1,4 @@
-import type { MapBounds } from '@/lib/map/coordinate';
+import type { MapBounds } from '@/lib/geo/coordinate';
 import { fitArea, mercatorY, WORLD_AT_ZOOM_0 } from '@/lib/map/fitArea';
 
 import type { SpeedRoute } from './speedRoute';

@@ -1,6 +1,6 @@
 import type { Feature, MultiLineString } from 'geojson';
 
-import type { Coordinate, MapBounds } from '@/lib/map/coordinate';
+import type { Coordinate, MapBounds } from '@/lib/geo/coordinate';
 import { isBreak } from '@/lib/session/playback';
 import { getBounds } from '@/lib/session/rideTrack';
 import type { TrackPoint } from '@/lib/track/trackPoint';

@@ -1,14 +1,15 @@
 import { captureAccount, type AccountGuard } from '@/lib/account/accountGuard';
+import { queryWithDeadline } from '@/lib/notifications/queryDeadline';
+import { steadyTime } from '@/lib/platform/clock';
+import type { PickedPlace } from '@/lib/search/pickedPlace';
+
 import {
   getRider,
   listRiders,
   RIDER_PAGE_SIZE,
   type RiderFilters,
   type RiderProfile,
-} from '@/lib/account/riderApi';
-import { queryWithDeadline } from '@/lib/notifications/queryDeadline';
-import { steadyTime } from '@/lib/platform/clock';
-import type { PickedPlace } from '@/lib/search/pickedPlace';
+} from './riderApi';
 
 /* The backend knows places as texts only: what belongs to one town is sorted out here. */
 

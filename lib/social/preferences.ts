@@ -1,5 +1,5 @@
 import { supabase } from '@/lib/backend/client';
-import { DEFAULT_RIDE_RADIUS_KM, isRideRadiusKm } from '@/lib/events/discoveryRadius';
+import { DEFAULT_RIDE_RADIUS_KM, isRideRadiusKm } from '@/lib/geo/discoveryRadius';
 import { takeTurnsByKey } from '@/lib/platform/turns';
 
 /** One row of `social_preferences`; columns the app doesn't know travel back unchanged. */

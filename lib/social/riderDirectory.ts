@@ -1,10 +1,10 @@
 import { createStore } from 'zustand/vanilla';
 
 import { captureAccount } from '@/lib/account/accountGuard';
-import type { RiderProfile } from '@/lib/account/riderApi';
 import { queryWithDeadline, type DeadlineQuery } from '@/lib/notifications/queryDeadline';
 import { after } from '@/lib/platform/clock';
 
+import type { RiderProfile } from './riderApi';
 import {
   directoryRegion,
   EMPTY_RIDER_FILTERS,

@@ -1,8 +1,8 @@
-import { useAuthStore } from '@/lib/account/authStore';
+import { useAccountState } from '@/lib/account/accountState';
 import { getSocialAuthIdentity } from '@/lib/account/identity';
 
 export function signedInRider(): string | null {
-  return useAuthStore.getState().profile?.id ?? null;
+  return useAccountState.getState().profile?.id ?? null;
 }
 
 /** The identity is unknown while the app starts; until then the signed-in profile decides. */

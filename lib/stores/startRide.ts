@@ -1,4 +1,4 @@
-import { useAuthStore } from '@/lib/account/authStore';
+import { useAccountState } from '@/lib/account/accountState';
 import { getSocialAuthIdentity } from '@/lib/account/identity';
 import { PERSONAL } from '@/lib/db/recordingContext';
 import { createLocalSession, getUnfinishedSession } from '@/lib/db/sessions';
@@ -26,7 +26,7 @@ async function assertSignedIn(engine: RecordingEngine, ownerId: string): Promise
 
 /** The motorcycle that the rider chose, else the primary one; null for a ride without any. */
 function motorcycleFor(ownerId: string, chosen: string | null | undefined): string | null {
-  const own = useAuthStore
+  const own = useAccountState
     .getState()
     .motorcycles.filter((motorcycle) => motorcycle.profile_id === ownerId);
   if (chosen === undefined) return own.find((motorcycle) => motorcycle.is_primary)?.id ?? null;

@@ -3,7 +3,7 @@ import { supabase } from '@/lib/backend/client';
 import { syncSessionDeletions } from '@/lib/db/deletionSync';
 import { syncEventLinks } from '@/lib/db/eventLinkSync';
 import type { LocalSession } from '@/lib/db/localSession';
-import { hasRideAccess } from '@/lib/db/rideAccess';
+import { hasRideAccess } from '@/lib/account/rideAccess';
 import { getUnsyncedSessions } from '@/lib/db/sessions';
 import { wallTime } from '@/lib/platform/clock';
 

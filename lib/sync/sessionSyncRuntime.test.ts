@@ -1,4 +1,4 @@
-import { useAuthStore } from '@/lib/account/authStore';
+import { useAuthStore } from '@/lib/signIn/authStore';
 import { setSocialAuthIdentity } from '@/lib/account/identity';
 import { setAppActivity } from '@/test/platform/appState';
 import { passTime } from '@/test/platform/clock';

@@ -1,6 +1,6 @@
-import { useAuthStore } from '@/lib/account/authStore';
+import { useAccountState } from '@/lib/account/accountState';
 import { subscribeSocialAuthIdentity } from '@/lib/account/identity';
-import { hasRideAccess } from '@/lib/db/rideAccess';
+import { hasRideAccess } from '@/lib/account/rideAccess';
 import { getAppActivity, subscribeAppActivity } from '@/lib/platform/appState';
 import { every } from '@/lib/platform/clock';
 import { getNetworkState, subscribeNetworkState, type NetworkState } from '@/lib/platform/network';
@@ -28,7 +28,7 @@ export function startSessionSyncRuntime(accountId: string): () => void {
   let latestRead = 0;
 
   const mayAct = () =>
-    running && useAuthStore.getState().userId === accountId && hasRideAccess(accountId);
+    running && useAccountState.getState().userId === accountId && hasRideAccess(accountId);
 
   function sync(force = false): void {
     if (!mayAct() || getAppActivity() !== 'active' || reachable === false) return;

@@ -1,1 +1,1 @@
-export { MapScreen as default } from '@/components/map/tab/MapScreen';
+export { MapScreen as default } from '@/components/mapTab/MapScreen';

@@ -8,7 +8,7 @@ const OLGA = '22222222-2222-4222-8222-222222222222';
 
 async function loadApp() {
   const [identity, store, purge, sessions, journal, upload, cache, rides] = await Promise.all([
-    import('./identity'),
+    import('@/lib/account/identity'),
     import('./authStore'),
     import('./accountPurge'),
     import('@/lib/db/sessions'),

@@ -1,7 +1,7 @@
 import { fieldsOf, isRecord } from '@/lib/backend/record';
+import { normalizePhone } from '@/lib/account/phoneNumber';
 
-import { normalizePhone } from './phoneNumber';
-import type { PhoneSession } from './authState';
+import type { PhoneSession } from './authActions';
 
 /** A started check: the rider calls `call_number` from `phone` before `expires_at`. */
 export interface PhoneAttempt {

@@ -4,7 +4,7 @@ import type { StyleProp, ViewStyle } from 'react-native';
 
 import { MAP_CONTROL_STYLE } from '@/components/map/mapControlStyle';
 import { MapLayoutView } from '@/components/map/MapLayoutView';
-import { OrientationButton } from '@/components/shell/OrientationButton';
+import { OrientationButton } from '@/components/header/OrientationButton';
 import { Icon } from '@/components/ui/Icon';
 import { OPACITY } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';

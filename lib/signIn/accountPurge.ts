@@ -15,14 +15,9 @@ import { stopBroadcasting } from '@/lib/recording/geoBroadcast';
 import { watchNative } from '@/lib/recording/watchRuntime';
 import { phoneConfirmationKey } from '@/lib/safety/phoneConfirmation';
 import { useSessionStore } from '@/lib/stores/sessionStore';
+import { getSocialAuthIdentity, setSocialAuthIdentity } from '@/lib/account/identity';
 
-import { closeDeletedAccount } from './authStore';
-import { getSocialAuthIdentity, setSocialAuthIdentity } from './identity';
-
-/*
- * Load this module on demand: it reaches into every store of the app, and many of them know the
- * account store, which needs the purge.
- */
+import { closeDeletedAccount } from './closeAccount';
 
 /**
  * Deletes every trace of an account from this device; other accounts keep theirs. A step that

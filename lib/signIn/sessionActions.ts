@@ -1,6 +1,7 @@
 import type { AuthChangeEvent, Session } from '@supabase/supabase-js';
 import type { StoreApi } from 'zustand';
 
+import { SIGNED_OUT } from '@/lib/account/accountState';
 import {
   isBackendSessionReauthenticationRequired,
   SUPABASE_SESSION_STORAGE_KEY,
@@ -14,8 +15,9 @@ import { revokePushToken } from '@/lib/notifications/pushRegistration';
 import { subscribeNetworkState, type NetworkState } from '@/lib/platform/network';
 import { secureStore } from '@/lib/platform/secureStore';
 import { stopBroadcasting } from '@/lib/recording/geoBroadcast';
+import { useSessionStore } from '@/lib/stores/sessionStore';
+import { hasAccountDeletion, isKnownUndeleted } from '@/lib/account/accountDeletion';
 
-import { hasAccountDeletion, isKnownUndeleted } from './accountDeletion';
 import {
   clearProfileCache,
   heldAccount,
@@ -25,7 +27,7 @@ import {
   trustedOwner,
 } from './authCache';
 import { authRuns, mutateAuth } from './authRuns';
-import { PHONE_ATTEMPT_KEY, SIGNED_OUT, type AuthActions, type AuthStore } from './authState';
+import { PHONE_ATTEMPT_KEY, type AuthActions, type AuthStore } from './authActions';
 import { CANNOT_CHECK, createReconcile, isPhoneVerified, SIGN_IN_AGAIN } from './sessionReconcile';
 
 const SERVICE_UNREACHABLE = 'Нет связи с сервисом входа. Попробуйте ещё раз.';
@@ -186,8 +188,6 @@ export function createSessionActions(store: StoreApi<AuthStore>): SessionActions
       authRuns.reconcile += 1;
       authRuns.signingOut = true;
       try {
-        // Loaded on demand: the recording engine knows this store.
-        const { useSessionStore } = await import('@/lib/stores/sessionStore');
         if (useSessionStore.getState().isRecording) {
           throw new Error('Завершите текущий заезд перед выходом из аккаунта.');
         }

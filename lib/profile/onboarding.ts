@@ -1,12 +1,11 @@
 import { randomUuid } from '@/lib/platform/crypto';
-import type { MotorcycleData } from '@/lib/garage/motorcycleForm';
+import type { MotorcycleData } from '@/lib/motorcycles/motorcycleForm';
 import { publicTextServerError } from '@/lib/publicText/publicTextPolicy';
 import type { PickedPlace } from '@/lib/search/pickedPlace';
 import type { SocialPreferences } from '@/lib/social/preferences';
-
-import { useAuthStore, type Profile } from './authStore';
-import { isBackendSilent, saveMotorcycle, saveRider } from './riderApi';
-import { normalizeStartNumber } from './riderIdentity';
+import { useAuthStore, type Profile } from '@/lib/signIn/authStore';
+import { isBackendSilent, saveMotorcycle, saveRider } from '@/lib/social/riderApi';
+import { normalizeStartNumber } from '@/lib/account/riderIdentity';
 
 export type Discipline = SocialPreferences['disciplines'][number];
 export type Experience = SocialPreferences['experience'];

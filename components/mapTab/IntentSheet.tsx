@@ -1,7 +1,7 @@
 import { useState, type ReactNode } from 'react';
 import { Text, View } from 'react-native';
 
-import { EventCalendar } from '@/components/events/EventCalendar';
+import { EventCalendar } from '@/components/ui/EventCalendar';
 import { Button } from '@/components/ui/Button';
 import { Choice } from '@/components/ui/Choice';
 import { ui } from '@/components/ui/filterStyles';

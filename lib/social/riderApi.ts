@@ -1,8 +1,7 @@
 import { supabase } from '@/lib/backend/client';
 import { isTokenRefused } from '@/lib/backend/refusals';
-import type { Motorcycle } from '@/lib/garage/motorcycle';
-import { toMotorcycleForm, validateMotorcycle } from '@/lib/garage/motorcycleForm';
-import { safeSocialUrl } from '@/lib/profile/safeSocialUrl';
+import type { Motorcycle } from '@/lib/motorcycles/motorcycle';
+import { toMotorcycleForm, validateMotorcycle } from '@/lib/motorcycles/motorcycleForm';
 import { assertPublicFields, publicTextServerError } from '@/lib/publicText/publicTextPolicy';
 import {
   getPreferences,
@@ -10,8 +9,13 @@ import {
   savePreferences,
   type SocialPreferences,
 } from '@/lib/social/preferences';
+import {
+  normalizeStartNumber,
+  riderIdentityServerError,
+  riderNameError,
+} from '@/lib/account/riderIdentity';
 
-import { normalizeStartNumber, riderIdentityServerError, riderNameError } from './riderIdentity';
+import { safeSocialUrl } from './safeSocialUrl';
 
 /*
  * Reads of public rider profiles and writes of the rider's own. Before each write the backend is

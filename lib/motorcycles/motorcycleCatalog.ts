@@ -1,5 +1,5 @@
-import { getMotorcycleCatalog } from '@/lib/catalogs/referenceData';
-import type { MotorcycleBrand, MotorcycleModel } from '@/lib/catalogs/referenceRecords';
+import { getMotorcycleCatalog } from '@/lib/reference/referenceData';
+import type { MotorcycleBrand, MotorcycleModel } from '@/lib/reference/referenceRecords';
 import { searchKey } from '@/lib/catalogs/searchKey';
 
 interface Named {

@@ -2,9 +2,9 @@ import { startTestBackend, type TestBackend } from '@/test/backend';
 import { resetDevice, restartApp } from '@/test/device';
 import { setAppActivity } from '@/test/platform/appState';
 import { secureStore } from '@/test/platform/secureStore';
+import { pollInForeground } from '@/lib/account/foregroundPolling';
 
-import { PHONE_ATTEMPT_KEY } from './authState';
-import { pollInForeground } from './foregroundPolling';
+import { PHONE_ATTEMPT_KEY } from './authActions';
 import { keepPhoneAttempt, restorePhoneAttempt } from './phoneAttempt';
 import { pollPhoneAuth, startPhoneAuth, type PhoneAttempt } from './phoneAuth';
 

@@ -1,6 +1,8 @@
 import type { Session, User } from '@supabase/supabase-js';
 import type { StoreApi } from 'zustand';
 
+import { hasAccountDeletion } from '@/lib/account/accountDeletion';
+import { SIGNED_OUT } from '@/lib/account/accountState';
 import {
   isBackendSessionReauthenticationRequired,
   shouldPreserveBackendOfflineData,
@@ -9,7 +11,6 @@ import {
 import { isTokenRefused } from '@/lib/backend/refusals';
 import { PHONE_AUTH_REQUIRED } from '@/lib/config/settings';
 
-import { hasAccountDeletion } from './accountDeletion';
 import {
   clearProfileCache,
   dropVerifiedCache,
@@ -22,10 +23,10 @@ import {
   type VerifiedAccount,
 } from './authCache';
 import { authRuns } from './authRuns';
-import { SIGNED_OUT, type AuthStore } from './authState';
+import type { AuthStore } from './authActions';
+import { ACCOUNT_DELETED } from './closeAccount';
 
 export const SIGN_IN_AGAIN = 'Войдите по номеру телефона.';
-export const ACCOUNT_DELETED = 'Удаление аккаунта принято. Доступ закрыт.';
 const STORAGE_LOCKED = 'Разблокируйте телефон и повторите вход.';
 export const CANNOT_CHECK = 'Нет связи. Подключитесь к интернету, чтобы проверить аккаунт.';
 const PROFILE_FAILED = 'Не удалось загрузить профиль. Попробуйте ещё раз.';
@@ -55,7 +56,7 @@ export function createReconcile({ getState, setState }: StoreApi<AuthStore>) {
 
   async function closeDeletedAccount(accountId: string, overtaken: () => boolean): Promise<void> {
     setState({ ...SIGNED_OUT, authError: ACCOUNT_DELETED });
-    // Loaded on demand: the purge reaches into every store, and most of them know this one.
+    // Loaded on demand: few riders need it, and it reaches into every area.
     const { purgeAccountDevice } = await import('./accountPurge');
     await purgeAccountDevice(accountId);
     if (overtaken()) return;

@@ -2,7 +2,7 @@ import type { Feature } from 'geojson';
 import { useEffect, useRef, useState, type RefObject } from 'react';
 
 import type { CameraRef, ShapeSourceRef } from '@/components/map/mapProps';
-import type { Coordinate } from '@/lib/map/coordinate';
+import type { Coordinate } from '@/lib/geo/coordinate';
 import { clusterItemKeys, MAP_CLUSTER_LIST_ZOOM, MAP_MAX_ZOOM } from '@/lib/map/mapClusters';
 import type { MapItem } from '@/lib/map/mapItems';
 import { useMapStore } from '@/lib/map/mapStore';

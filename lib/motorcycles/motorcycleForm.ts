@@ -1,4 +1,4 @@
-import type { MotorcycleModel } from '@/lib/catalogs/referenceRecords';
+import type { MotorcycleModel } from '@/lib/reference/referenceRecords';
 import { searchKey } from '@/lib/catalogs/searchKey';
 import { publicTextFieldError } from '@/lib/publicText/publicTextPolicy';
 

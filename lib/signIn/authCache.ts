@@ -1,12 +1,12 @@
+import type { AuthState } from '@/lib/account/accountState';
 import { fieldsOf } from '@/lib/backend/record';
 import { PHONE_AUTH_REQUIRED } from '@/lib/config/settings';
-import type { Motorcycle } from '@/lib/garage/motorcycle';
+import type { Motorcycle } from '@/lib/motorcycles/motorcycle';
 import { secureStore } from '@/lib/platform/secureStore';
+import { hasAccountDeletion } from '@/lib/account/accountDeletion';
+import { parseMotorcycles, parseProfile, type Profile } from '@/lib/account/profile';
 
-import { hasAccountDeletion } from './accountDeletion';
 import { authRuns, mutateCache } from './authRuns';
-import type { AuthState } from './authState';
-import { parseMotorcycles, parseProfile, type Profile } from './profile';
 
 /*
  * The account as the app last knew it, for a start without a network. The owner marker says

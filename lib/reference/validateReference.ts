@@ -1,9 +1,9 @@
 import { isRecord, type Fields } from '@/lib/backend/record';
 import { isUuid } from '@/lib/backend/uuid';
 import { parseUrl } from '@/lib/platform/url';
+import { searchKey } from '@/lib/catalogs/searchKey';
 
 import type { ReferenceKind } from './referenceRecords';
-import { searchKey } from './searchKey';
 
 const SHA256 = /^[0-9a-f]{64}$/;
 

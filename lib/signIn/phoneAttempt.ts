@@ -1,6 +1,6 @@
 import { secureStore } from '@/lib/platform/secureStore';
 
-import { PHONE_ATTEMPT_KEY } from './authState';
+import { PHONE_ATTEMPT_KEY } from './authActions';
 import { parsePhoneAttempt, type PhoneAttempt } from './phoneAuthAnswers';
 
 /*

@@ -3,12 +3,17 @@ import type { StoreApi } from 'zustand';
 import { supabase } from '@/lib/backend/client';
 import { PHONE_AUTH_REQUIRED } from '@/lib/config/settings';
 import { assertPublicFields } from '@/lib/publicText/publicTextPolicy';
+import { getSocialAuthIdentity } from '@/lib/account/identity';
+import {
+  parseMotorcycle,
+  parseMotorcycles,
+  parseProfile,
+  PROFILE_COLUMNS,
+} from '@/lib/account/profile';
 
 import { saveProfileCache } from './authCache';
 import { authRuns } from './authRuns';
-import type { AuthActions, AuthStore } from './authState';
-import { getSocialAuthIdentity } from './identity';
-import { parseMotorcycle, parseMotorcycles, parseProfile, PROFILE_COLUMNS } from './profile';
+import type { AuthActions, AuthStore } from './authActions';
 
 const PROFILE_UNAVAILABLE = 'Не удалось загрузить профиль. Проверьте соединение и повторите.';
 

@@ -2,8 +2,8 @@ import { useEffect, useState } from 'react';
 import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
 
 import { UnifiedMapSearch, type UnifiedMapSearchProps } from '@/components/search/UnifiedMapSearch';
-import { HeaderButton } from '@/components/shell/HeaderButton';
-import { ProfileButton } from '@/components/shell/ProfileButton';
+import { HeaderButton } from '@/components/header/HeaderButton';
+import { ProfileButton } from '@/components/header/ProfileButton';
 import { Icon } from '@/components/ui/Icon';
 import { OverlayPresence } from '@/components/ui/OverlayPresence';
 import { OPACITY, RADIUS, SPACE, TARGET, TYPE } from '@/components/ui/tokens';

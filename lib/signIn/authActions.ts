@@ -1,23 +1,6 @@
-import type { Motorcycle } from '@/lib/garage/motorcycle';
-
-import type { Profile } from './profile';
-
-export interface AuthState {
-  /** The user of the backend session that is worked on. */
-  userId: string | null;
-  phoneVerified: boolean;
-  /** As the backend reports it: the "+" may be missing. */
-  verifiedPhone: string | null;
-  /** What the sign-in screen tells the rider. */
-  authError: string | null;
-  profile: Profile | null;
-  /** Newest first. */
-  motorcycles: Motorcycle[];
-  /** An account is being checked; the startup screen shows. */
-  loading: boolean;
-  /** The first check has ended, or the cached account was accepted. */
-  initialized: boolean;
-}
+import type { AuthState } from '@/lib/account/accountState';
+import type { Profile } from '@/lib/account/profile';
+import type { Motorcycle } from '@/lib/motorcycles/motorcycle';
 
 /** What phone verification hands over. */
 export interface PhoneSession {
@@ -49,22 +32,6 @@ export interface AuthActions {
 }
 
 export type AuthStore = AuthState & AuthActions;
-
-export const SIGNED_OUT = {
-  userId: null,
-  phoneVerified: false,
-  verifiedPhone: null,
-  profile: null,
-  motorcycles: [],
-  loading: false,
-} satisfies Partial<AuthState>;
-
-export const INITIAL_AUTH: AuthState = {
-  ...SIGNED_OUT,
-  authError: null,
-  loading: true,
-  initialized: false,
-};
 
 /** The phone check that the sign-in screen keeps across restarts; a sign-out forgets it. */
 export const PHONE_ATTEMPT_KEY = 'phone_auth_attempt_v1';
