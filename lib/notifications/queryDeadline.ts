@@ -1,4 +1,4 @@
-import { after } from '@/lib/platform/clock';
+import { startLimited } from '@/lib/platform/timeLimit';
 
 export const SOCIAL_QUERY_TIMEOUT_MS = 20_000;
 
@@ -14,26 +14,7 @@ export interface DeadlineQuery<Result> {
 export function queryWithDeadline<Result>(
   work: (signal: AbortSignal) => PromiseLike<Result>,
 ): DeadlineQuery<Result> {
-  const controller = new AbortController();
-  const { signal } = controller;
-  let fail: (error: Error) => void = () => {};
-  const stopped = new Promise<never>((_resolve, reject) => (fail = reject));
-  const stop = (text: string) => {
-    fail(new Error(text));
-    controller.abort();
-  };
-  const stopTimer = after(SOCIAL_QUERY_TIMEOUT_MS, () =>
-    stop('Сервер не ответил вовремя. Повторите загрузку.'),
-  );
-  const started = Promise.resolve().then(() => {
-    if (signal.aborted) throw new Error('Загрузка отменена.');
-    return work(signal);
-  });
-  return {
-    promise: Promise.race([started, stopped]).finally(stopTimer),
-    cancel() {
-      stopTimer();
-      stop('Загрузка отменена.');
-    },
-  };
+  const late = () => new Error('Сервер не ответил вовремя. Повторите загрузку.');
+  const { promise, stop } = startLimited(SOCIAL_QUERY_TIMEOUT_MS, late, work);
+  return { promise, cancel: () => stop(new Error('Загрузка отменена.')) };
 }
