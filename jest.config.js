@@ -50,7 +50,7 @@ const screens = {
   ...androidPreset,
   displayName: 'screens',
   testEnvironment: '<rootDir>/test/screenEnvironment.js',
-  testMatch: ['<rootDir>/{components,screens}/**/*.test.tsx'],
+  testMatch: ['<rootDir>/{components,screens,lib}/**/*.test.tsx'],
   transform: {
     '\\.db$': assetFile,
     ...androidPreset.transform,

@@ -1,12 +1,11 @@
-import { useIsFocused } from 'expo-router/react-navigation';
-import { useEffect, useState, useSyncExternalStore } from 'react';
+import { useEffect, useState } from 'react';
 
 import { getSocialAuthEpoch, useSocialAuthIdentity } from '@/lib/account/identity';
 import { validStartPoint } from '@/lib/history/startPoint';
 import { resolveHistoryPlace } from '@/lib/history/startPlaces';
 import type { HistoryEntry } from '@/lib/history/sessionHistory';
 import { after } from '@/lib/platform/clock';
-import { getAppActivity, subscribeAppActivity } from '@/lib/platform/appState';
+import { useIsSeen } from '@/lib/platform/useIsSeen';
 
 type Names = ReadonlyMap<string, string>;
 
@@ -19,9 +18,7 @@ const GATHER_MS = 50;
 export function useHistoryLocations(sessions: readonly HistoryEntry[]): Names {
   const identity = useSocialAuthIdentity();
   const epoch = getSocialAuthEpoch();
-  const isFocused = useIsFocused();
-  const activity = useSyncExternalStore(subscribeAppActivity, getAppActivity, getAppActivity);
-  const isSeen = isFocused && activity === 'active';
+  const isSeen = useIsSeen();
   const [found, setFound] = useState({ epoch, names: NO_NAMES });
 
   useEffect(() => {

@@ -1,4 +1,3 @@
-import { useEffect, useState } from 'react';
 import { Text } from 'react-native';
 
 import { BadgeGrid } from '@/components/achievements/BadgeGrid';
@@ -7,39 +6,22 @@ import { ErrorText } from '@/components/ui/ErrorText';
 import { Section } from '@/components/ui/Section';
 import { SkeletonCards } from '@/components/ui/Skeleton';
 import { TYPE } from '@/components/ui/tokens';
-import type { Badge } from '@/lib/achievements/achievementSnapshot';
+import { useQuery } from '@/lib/backend/useQuery';
 import { getRiderBadges } from '@/lib/social/riderBadges';
 
-/** Render it anew for another rider or account. */
 export function RiderAchievements({ riderId }: { riderId: string }) {
-  const [attempt, setAttempt] = useState(0);
-  const [badges, setBadges] = useState<Badge[] | 'loading' | 'failed'>('loading');
-  useEffect(() => {
-    let current = true;
-    const show = (result: Badge[] | 'failed') => {
-      if (current) setBadges(result);
-    };
-    getRiderBadges(riderId).then(show, () => show('failed'));
-    return () => {
-      current = false;
-    };
-  }, [riderId, attempt]);
-
-  const retry = () => {
-    setBadges('loading');
-    setAttempt(attempt + 1);
-  };
+  const badges = useQuery(riderId, () => getRiderBadges(riderId), { once: true });
   return (
     <Section title="Достижения">
-      {badges === 'loading' ? (
-        <SkeletonCards count={1} height={180} />
-      ) : badges === 'failed' ? (
+      {badges.error ? (
         <>
           <ErrorText text="Не удалось загрузить достижения." />
-          <Button title="Повторить загрузку достижений" kind="secondary" onPress={retry} />
+          <Button title="Повторить загрузку достижений" kind="secondary" onPress={badges.reload} />
         </>
-      ) : badges.length > 0 ? (
-        <BadgeGrid badges={badges} />
+      ) : !badges.data ? (
+        <SkeletonCards count={1} height={180} />
+      ) : badges.data.length > 0 ? (
+        <BadgeGrid badges={badges.data} />
       ) : (
         <Text style={TYPE.body}>Пока нет полученных достижений.</Text>
       )}

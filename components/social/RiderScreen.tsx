@@ -1,5 +1,4 @@
-import { useFocusEffect, useLocalSearchParams, useRouter } from 'expo-router';
-import { useCallback, useRef, useState } from 'react';
+import { useLocalSearchParams, useRouter } from 'expo-router';
 import { ScrollView, StyleSheet } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
@@ -8,10 +7,10 @@ import { OfflineNote } from '@/components/ui/Notice';
 import { Skeleton, SkeletonCards } from '@/components/ui/Skeleton';
 import { EmptyState, ErrorState } from '@/components/ui/StateMessage';
 import { CONTENT_MAX_WIDTH, RADIUS, SCREEN_EDGE, SPACE } from '@/components/ui/tokens';
-import { getRider, type RiderProfile } from '@/lib/social/riderApi';
 import { useSocialAuthIdentity } from '@/lib/account/identity';
+import { useQuery } from '@/lib/backend/useQuery';
 import { COLORS } from '@/lib/config/palette';
-import { queryWithDeadline } from '@/lib/notifications/queryDeadline';
+import { getRider } from '@/lib/social/riderApi';
 
 import { RiderAchievements } from './RiderAchievements';
 import { RiderDetails } from './RiderDetails';
@@ -25,54 +24,23 @@ export function RiderScreen() {
   return identity ? <RiderPage key={`${identity} ${id}`} id={id} ownId={identity} /> : null;
 }
 
-interface ShownRider {
-  /** Null when there is none, or none to be seen; undefined until the first answer. */
-  rider?: RiderProfile | null;
-  failed: boolean;
-}
-
-/** Read anew at each visit; what was there stays until the answer comes. */
-function useRider(id: string) {
-  const [shown, setShown] = useState<ShownRider>({ failed: false });
-  const latest = useRef(0);
-  const load = useCallback(async () => {
-    const request = (latest.current += 1);
-    const answer = RIDER_ID.test(id)
-      ? await queryWithDeadline(() => getRider(id)).promise.catch(() => undefined)
-      : null;
-    if (request !== latest.current) return;
-    setShown(({ rider }) =>
-      answer === undefined ? { rider, failed: true } : { rider: answer, failed: false },
-    );
-  }, [id]);
-  useFocusEffect(
-    useCallback(() => {
-      void load();
-      return () => {
-        latest.current += 1;
-      };
-    }, [load]),
-  );
-  const retry = () => {
-    setShown({ ...shown, failed: false });
-    void load();
-  };
-  return { ...shown, retry };
-}
-
 function RiderPage({ id, ownId }: { id: string; ownId: string }) {
   const router = useRouter();
   const insets = useSafeAreaInsets();
-  const { rider, failed, retry } = useRider(id);
+  const { data, error, isLoading, isStale, reload } = useQuery(
+    RIDER_ID.test(id) ? id : null,
+    () => getRider(id),
+    { anew: 'opening' },
+  );
   return (
     <ScrollView
       style={sheet.screen}
       contentContainerStyle={[sheet.content, { paddingBottom: insets.bottom + SPACE.xl }]}
     >
-      {rider ? (
+      {data ? (
         <>
-          {failed ? <OfflineNote onRetry={retry} /> : null}
-          <RiderDetails rider={rider}>
+          {isStale ? <OfflineNote onRetry={reload} /> : null}
+          <RiderDetails rider={data}>
             {id === ownId ? (
               <Button
                 title="Редактировать профиль"
@@ -84,15 +52,15 @@ function RiderPage({ id, ownId }: { id: string; ownId: string }) {
           </RiderDetails>
           <RiderAchievements riderId={id} />
         </>
-      ) : failed ? (
-        <ErrorState text="Проверьте сеть и повторите." onRetry={retry} />
-      ) : rider === null ? (
-        <EmptyState icon="rider" title="Райдер не найден или профиль недоступен" />
-      ) : (
+      ) : isLoading ? (
         <>
           <Skeleton height={168} radius={RADIUS.card} />
           <SkeletonCards count={2} />
         </>
+      ) : error ? (
+        <ErrorState text="Проверьте сеть и повторите." onRetry={reload} />
+      ) : (
+        <EmptyState icon="rider" title="Райдер не найден или профиль недоступен" />
       )}
     </ScrollView>
   );

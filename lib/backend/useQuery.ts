@@ -1,0 +1,187 @@
+import { useIsFocused } from 'expo-router/react-navigation';
+import { useEffect, useEffectEvent, useRef, useState, useSyncExternalStore } from 'react';
+
+import {
+  getSocialAuthEpoch,
+  subscribeSocialAuthIdentity,
+  useSocialAuthIdentity,
+} from '@/lib/account/identity';
+import { queryWithDeadline, type DeadlineQuery } from '@/lib/notifications/queryDeadline';
+import { every } from '@/lib/platform/clock';
+import { subscribeNetworkState } from '@/lib/platform/network';
+import { useIsSeen } from '@/lib/platform/useIsSeen';
+
+/** A promise, or a request that is shared with others: see `createScopedQueryCache`. */
+type Answer<Data> = PromiseLike<Data> | DeadlineQuery<Data>;
+
+interface QueryOptions<Data> {
+  /** Reads again and again, as long as the screen is seen. */
+  everyMs?: number;
+  /** Reads only until there is an answer, and then on `reload`: for what a form begins with. */
+  once?: boolean;
+  /** Begins with nothing at each opening of the screen, or also at each return to the app. */
+  anew?: 'opening' | 'return';
+  /** What is known already, shown until the first answer comes. */
+  known?: () => Data | undefined;
+}
+
+interface Shown<Data> {
+  /** The account and the key to which all of this belongs. */
+  scope: string;
+  isOpen: boolean;
+  data: Data | undefined;
+  error: unknown;
+  isReloading: boolean;
+}
+
+export interface QueryState<Data> {
+  /** Undefined while there is none. */
+  data: Data | undefined;
+  /** Why the latest read failed, for `failureText`; null when it didn't. */
+  error: unknown;
+  /** There is neither data nor an error yet. */
+  isLoading: boolean;
+  /** `reload` runs over data that are shown: for the spinner of a list that is pulled down. */
+  isRefreshing: boolean;
+  /** The data are old, since they could not be read again: an `OfflineNote` says so. */
+  isStale: boolean;
+  /** Reads at once, whatever else runs. Ends when that is done; failures show in `error`. */
+  reload: () => Promise<void>;
+  /** Shows what a command has answered, in place of what was read before it. */
+  replace: (data: Data) => void;
+}
+
+/**
+ * What a screen shows of the server's data. It is read when the screen opens, when the rider comes
+ * back to the app and when the network returns; what was there stays until the answer comes. The
+ * key names all that the query depends on: another key, like another account, begins with nothing.
+ * Without a key there is nothing to read.
+ *
+ *     const club = useQuery(id, (signal) => getClub(id, signal), { everyMs: 15_000 });
+ *     if (club.data) return <ClubPage club={club.data} onChange={club.reload} />;
+ *     if (club.isLoading) return <SkeletonCards count={3} />;
+ *     return <ErrorState text={clubError(club.error)} onRetry={club.reload} />;
+ */
+export function useQuery<Data>(
+  key: string | null,
+  query: (signal: AbortSignal, isReload: boolean) => Answer<Data>,
+  { everyMs, once = false, anew, known }: QueryOptions<Data> = {},
+): QueryState<Data> {
+  const isAccountKnown = useSocialAuthIdentity() !== undefined;
+  const epoch = useSyncExternalStore(
+    subscribeSocialAuthIdentity,
+    getSocialAuthEpoch,
+    getSocialAuthEpoch,
+  );
+  const isFocused = useIsFocused();
+  const isSeen = useIsSeen();
+  const scope = JSON.stringify([epoch, key]);
+  const isOpen = anew === 'return' ? isSeen : isFocused;
+  const isWanted = isSeen && isAccountKnown && key !== null;
+
+  const [shown, setShown] = useState<Shown<Data>>();
+  // Changed while rendering, so that nothing of before is ever drawn.
+  if (shown?.scope !== scope || (anew && isOpen && !shown.isOpen)) {
+    setShown({ scope, isOpen, data: known?.(), error: null, isReloading: false });
+  } else if (shown.isOpen !== isOpen) {
+    setShown({ ...shown, isOpen });
+  }
+  const { data, error = null, isReloading = false } = shown ?? {};
+
+  const start = useEffectEvent((isReload: boolean) =>
+    queryWithDeadline<Data>((signal) => {
+      const answer = query(signal, isReload);
+      if (!('cancel' in answer)) return answer;
+      signal.addEventListener('abort', answer.cancel);
+      return answer.promise;
+    }),
+  );
+  const isAnswered = useEffectEvent(() => data !== undefined && !error && !isReloading);
+  const running = useRef<Reader & { scope: string }>(null);
+  /** A command may answer when the screen has long gone on to another key. */
+  const ownReader = () => (running.current?.scope === scope ? running.current : null);
+
+  useEffect(() => {
+    if (!isWanted) return undefined;
+    const { read, drop } = createReader<Data>(
+      (isReload) => start(isReload),
+      (outcome) => setShown(within(scope, { ...outcome, isReloading: false })),
+    );
+    running.current = { scope, read, drop };
+    if (!once || !isAnswered()) void read(false);
+
+    let wasOffline = false;
+    const stops = [
+      subscribeNetworkState(({ isConnected }) => {
+        const isOffline = isConnected === false;
+        // A request from before the network went may hang: it begins anew.
+        if (!isOffline && !isAnswered()) void read(wasOffline);
+        wasOffline = isOffline;
+      }),
+      everyMs ? every(everyMs, () => void read(false)) : () => {},
+    ];
+    return () => {
+      for (const stop of stops) stop();
+      drop();
+      running.current = null;
+    };
+  }, [scope, isWanted, everyMs, once]);
+
+  return {
+    data,
+    error,
+    isLoading: data === undefined && !error && key !== null,
+    isRefreshing: data !== undefined && isReloading,
+    isStale: data !== undefined && !!error,
+    async reload() {
+      const reader = ownReader();
+      if (!reader) return;
+      setShown(within(scope, { error: null, isReloading: true }));
+      await reader.read(true);
+    },
+    replace(next) {
+      ownReader()?.drop();
+      setShown(within(scope, { data: next, error: null, isReloading: false }));
+    },
+  };
+}
+
+/** A change of what is shown, unless that has become something else meanwhile. */
+function within<Data>(scope: string, change: Partial<Shown<Data>>) {
+  return (shown: Shown<Data> | undefined) =>
+    shown?.scope === scope ? { ...shown, ...change } : shown;
+}
+
+interface Reader {
+  /** Does nothing while another read runs, unless it is a reload: that takes its place. */
+  read(isReload: boolean): Promise<void>;
+  drop(): void;
+}
+
+/** Only the newest read comes to an end. */
+function createReader<Data>(
+  start: (isReload: boolean) => DeadlineQuery<Data>,
+  onEnd: (outcome: { data: Data; error: null } | { error: unknown }) => void,
+): Reader {
+  let running: DeadlineQuery<Data> | null = null;
+  const drop = () => {
+    running?.cancel();
+    running = null;
+  };
+  return {
+    drop,
+    async read(isReload) {
+      if (running && !isReload) return;
+      drop();
+      const query = start(isReload);
+      running = query;
+      const outcome = await query.promise.then(
+        (data) => ({ data, error: null }),
+        (error: unknown) => ({ error }),
+      );
+      if (running !== query) return;
+      running = null;
+      onEnd(outcome);
+    },
+  };
+}
