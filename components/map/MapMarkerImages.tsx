@@ -30,11 +30,16 @@ export const MAP_MARKER_IMAGES: Readonly<Record<MarkerIcon, ImageSourcePropType>
   track_unspecified: trackUnspecified,
 };
 
-/** Registers the app's own pictures and, under their prefix, the downloaded ones. */
+/**
+ * Registers the app's own pictures and, under their prefix, the downloaded ones. An own picture
+ * stands in for a kind that the downloaded set doesn't know yet.
+ */
 export function MapMarkerImages() {
   const { prefix, files } = useMapIcons();
   useEffect(startIconUpdates, []);
   const images: Record<string, ImageSourcePropType> = { ...MAP_MARKER_IMAGES };
-  for (const [key, file] of Object.entries(files)) images[prefix + key] = file;
+  for (const [key, picture] of Object.entries({ ...MAP_MARKER_IMAGES, ...files })) {
+    images[prefix + key] = picture;
+  }
   return <Images images={images} />;
 }

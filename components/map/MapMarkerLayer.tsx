@@ -7,7 +7,7 @@ import { mapMarkerIcon, type MapItem } from '@/lib/map/mapItems';
 
 import { CircleLayer } from './CircleLayer';
 import type { ShapePressEvent, ShapeSourceRef } from './mapProps';
-import type { Expression } from './mapStyle';
+import type { Expression, SymbolLayerStyle } from './mapStyle';
 import { ShapeSource } from './ShapeSource';
 import { SymbolLayer } from './SymbolLayer';
 
@@ -56,76 +56,90 @@ export function MapMarkerLayer({
 }: MapMarkerLayerProps) {
   // The map gathers its clusters anew for every new object.
   const markers = useMemo(() => markersOf(items), [items]);
+  const selected = useMemo(
+    () => markersOf(items.filter(({ key }) => key === selectedKey)),
+    [items, selectedKey],
+  );
   const ifSelected = (yes: number, no: number): Expression => [
     'case',
     ['==', ['get', 'key'], selectedKey ?? ''],
     yes,
     no,
   ];
+  const pin = {
+    iconImage: ['concat', iconPrefix, ['get', 'icon']],
+    iconAllowOverlap: true,
+    iconPadding: 4,
+    iconEmissiveStrength: 1,
+  } satisfies SymbolLayerStyle;
   return (
-    <ShapeSource
-      ref={ref}
-      id="map-discovery"
-      shape={markers}
-      cluster
-      clusterRadius={MAP_CLUSTER_RADIUS}
-      clusterMaxZoomLevel={MAP_MAX_ZOOM}
-      maxZoomLevel={MAP_MAX_ZOOM + 1}
-      hitbox={HITBOX}
-      onPress={onPress}
-    >
-      <CircleLayer
-        id="discovery-clusters"
-        filter={IS_CLUSTER}
-        style={{
-          circleRadius: ['step', ['get', 'point_count'], 19, 10, 23, 30, 28],
-          circleColor: COLORS.surface,
-          circleStrokeColor: COLORS.accent,
-          circleStrokeWidth: 3,
-          circleEmissiveStrength: 1,
-        }}
-      />
-      <SymbolLayer
-        id="discovery-cluster-count"
-        filter={IS_CLUSTER}
-        style={{
-          textField: ['get', 'point_count_abbreviated'],
-          textSize: 14,
-          textColor: COLORS.text,
-          textAllowOverlap: true,
-          textEmissiveStrength: 1,
-        }}
-      />
-      <SymbolLayer
-        id="discovery-pins"
-        filter={IS_ITEM}
-        style={{
-          iconImage: ['concat', iconPrefix, ['get', 'icon']],
-          iconSize: ifSelected(0.75, 0.625),
-          symbolSortKey: ifSelected(1, 0),
-          iconAllowOverlap: true,
-          iconPadding: 4,
-          iconEmissiveStrength: 1,
-        }}
-      />
-      <SymbolLayer
-        id="discovery-labels"
-        filter={IS_NAMED}
-        minZoomLevel={8}
-        style={{
-          textField: ['get', 'title'],
-          textSize: 12,
-          textAnchor: 'top',
-          textOffset: [0, 2.3],
-          textMaxWidth: 11,
-          textColor: COLORS.text,
-          textHaloColor: COLORS.background,
-          textHaloWidth: 1.5,
-          textEmissiveStrength: 1,
-        }}
-      />
-    </ShapeSource>
+    <>
+      <ShapeSource
+        ref={ref}
+        id="map-discovery"
+        shape={markers}
+        cluster
+        clusterRadius={MAP_CLUSTER_RADIUS}
+        clusterMaxZoomLevel={MAP_MAX_ZOOM}
+        maxZoomLevel={MAP_MAX_ZOOM + 1}
+        hitbox={HITBOX}
+        onPress={onPress}
+      >
+        <CircleLayer
+          id="discovery-clusters"
+          filter={IS_CLUSTER}
+          style={{
+            circleRadius: ['step', ['get', 'point_count'], 19, 10, 23, 30, 28],
+            circleColor: COLORS.surface,
+            circleStrokeColor: COLORS.accent,
+            circleStrokeWidth: 3,
+            circleEmissiveStrength: 1,
+          }}
+        />
+        <SymbolLayer
+          id="discovery-cluster-count"
+          filter={IS_CLUSTER}
+          style={{
+            textField: ['get', 'point_count_abbreviated'],
+            textSize: 14,
+            textColor: COLORS.text,
+            textAllowOverlap: true,
+            textEmissiveStrength: 1,
+          }}
+        />
+        <SymbolLayer
+          id="discovery-pins"
+          filter={IS_ITEM}
+          style={{
+            ...pin,
+            iconSize: ifSelected(SELECTED_SIZE, 0.625),
+            symbolSortKey: ifSelected(1, 0),
+          }}
+        />
+        <SymbolLayer
+          id="discovery-labels"
+          filter={IS_NAMED}
+          minZoomLevel={8}
+          style={{
+            textField: ['get', 'title'],
+            textSize: 12,
+            textAnchor: 'top',
+            textOffset: [0, 2.3],
+            textMaxWidth: 11,
+            textColor: COLORS.text,
+            textHaloColor: COLORS.background,
+            textHaloWidth: 1.5,
+            textEmissiveStrength: 1,
+          }}
+        />
+      </ShapeSource>
+      {/* The chosen one may be hidden in a cluster: here it has a pin all the same. */}
+      <ShapeSource id="map-selection" shape={selected}>
+        <SymbolLayer id="selection-pin" style={{ ...pin, iconSize: SELECTED_SIZE }} />
+      </ShapeSource>
+    </>
   );
 }
 
 const HITBOX = { width: 44, height: 44 };
+const SELECTED_SIZE = 0.75;

@@ -1,7 +1,16 @@
 import Mapbox from '@rnmapbox/maps';
 import { useImperativeHandle, useRef } from 'react';
 
+import { boundsAround } from '@/lib/geo/coordinate';
+
 import type { MapState, MapViewProps } from './mapProps';
+
+/** The positions are pairs; the SDK only types them more loosely. */
+function stateOf(state: object): MapState {
+  const { properties, gestures } = state as MapState;
+  const { center, bounds } = properties;
+  return { properties: { ...properties, bounds: boundsAround(center, bounds) }, gestures };
+}
 
 /** The phone's map: the vendor's styles with Russian names, without compass and scale. */
 export function MapView({ ref, onCameraChanged, onMapIdle, ...props }: MapViewProps) {
@@ -23,9 +32,8 @@ export function MapView({ ref, onCameraChanged, onMapIdle, ...props }: MapViewPr
       compassEnabled={false}
       scaleBarEnabled={false}
       {...props}
-      // The positions are pairs; the SDK only types them more loosely.
-      onCameraChanged={onCameraChanged && ((state) => onCameraChanged(state as MapState))}
-      onMapIdle={onMapIdle && ((state) => onMapIdle(state as MapState))}
+      onCameraChanged={onCameraChanged && ((state) => onCameraChanged(stateOf(state)))}
+      onMapIdle={onMapIdle && ((state) => onMapIdle(stateOf(state)))}
     />
   );
 }

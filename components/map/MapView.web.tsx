@@ -12,6 +12,8 @@ import {
 } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 
+import { boundsAround } from '@/lib/geo/coordinate';
+
 import { basemapStyle, GROUND_PATTERN } from './basemapStyle';
 import { LAYER_MARKS } from './BrowserLayer';
 import { BrowserMapContext, pressSources, type PressTarget } from './browserMap';
@@ -40,14 +42,14 @@ function createMap(library: MapLibrary, container: HTMLElement): MapLibreMap | n
 }
 
 function stateOf(map: MapLibreMap, isGestureActive: boolean): MapState {
-  const { lng, lat } = map.getCenter().wrap();
+  const center = map.getCenter().wrap().toArray();
   const bounds = map.getBounds();
-  const ne = bounds.getNorthEast().wrap();
-  const sw = bounds.getSouthWest().wrap();
+  const ne = bounds.getNorthEast().wrap().toArray();
+  const sw = bounds.getSouthWest().wrap().toArray();
   return {
     properties: {
-      center: [lng, lat],
-      bounds: { ne: [ne.lng, ne.lat], sw: [sw.lng, sw.lat] },
+      center,
+      bounds: boundsAround(center, { ne, sw }),
       zoom: map.getZoom(),
       heading: (map.getBearing() + 360) % 360,
       pitch: map.getPitch(),

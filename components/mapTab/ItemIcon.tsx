@@ -1,7 +1,12 @@
 import { StyleSheet, View } from 'react-native';
 
 import { Icon, type IconName } from '@/components/ui/Icon';
-import { MAP_CATEGORIES, type MapCategory, type MapItem } from '@/lib/map/mapItems';
+import {
+  mapCategoryColors,
+  mapCategoryLabels,
+  type MapCategory,
+  type MapItem,
+} from '@/lib/map/mapItems';
 
 const ICONS: Record<MapCategory, IconName> = {
   race: 'flag',
@@ -12,11 +17,11 @@ const ICONS: Record<MapCategory, IconName> = {
 };
 
 export function itemLabel({ category, categoryLabel }: MapItem): string {
-  return categoryLabel ?? MAP_CATEGORIES[category].label;
+  return categoryLabel ?? mapCategoryLabels[category];
 }
 
 export function ItemIcon({ item }: { item: MapItem }) {
-  const color = item.color ?? MAP_CATEGORIES[item.category].color;
+  const color = item.color ?? mapCategoryColors[item.category];
   return (
     <View style={[sheet.tile, { backgroundColor: `${color}22` }]}>
       <Icon name={ICONS[item.category]} color={color} />

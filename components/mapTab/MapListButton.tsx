@@ -31,12 +31,15 @@ function hintOf({ loading, error, count, allMatchingCount, mode }: ListState): s
 
 interface MapListButtonProps {
   state: ListState;
+  /** Without the hint. */
   compact: boolean;
+  /** In landscape there is no height to spare. */
+  low: boolean;
   onPress: () => void;
 }
 
 /** Says how much the map shows, and opens it as a list. */
-export function MapListButton({ state, compact, onPress }: MapListButtonProps) {
+export function MapListButton({ state, compact, low, onPress }: MapListButtonProps) {
   return (
     <Pressable
       accessibilityRole="button"
@@ -45,7 +48,7 @@ export function MapListButton({ state, compact, onPress }: MapListButtonProps) {
       onPress={onPress}
       style={({ pressed }) => [
         sheet.button,
-        compact && sheet.compact,
+        low && sheet.low,
         pressed && { opacity: OPACITY.pressed },
       ]}
     >
@@ -79,7 +82,7 @@ const sheet = StyleSheet.create({
     paddingVertical: SPACE.s,
     boxShadow: '0 4px 16px #0008',
   },
-  compact: { minHeight: 52 },
+  low: { minHeight: 48 },
   icon: { width: 24 },
   texts: { flex: 1, minWidth: 0 },
 });

@@ -1,4 +1,5 @@
 import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
+import type { StyleProp, ViewStyle } from 'react-native';
 
 import { Button } from '@/components/ui/Button';
 import { Icon } from '@/components/ui/Icon';
@@ -14,6 +15,7 @@ interface MapPreviewProps {
   compact: boolean;
   onOpen: (item: MapItem) => void;
   onClose: () => void;
+  style?: StyleProp<ViewStyle>;
 }
 
 function actionOf({ category, href }: MapItem): string {
@@ -22,7 +24,7 @@ function actionOf({ category, href }: MapItem): string {
 }
 
 /** What the chosen marker stands for, and the way to its page. */
-export function MapPreview({ item, compact, onOpen, onClose }: MapPreviewProps) {
+export function MapPreview({ item, compact, onOpen, onClose, style }: MapPreviewProps) {
   const label = <Text style={sheet.label}>{itemLabel(item)}</Text>;
   const subtitle = item.subtitle ? (
     <Text numberOfLines={compact ? undefined : 2} style={sheet.text}>
@@ -50,7 +52,7 @@ export function MapPreview({ item, compact, onOpen, onClose }: MapPreviewProps) 
   );
   if (compact) {
     return (
-      <View style={[sheet.card, sheet.fitting]}>
+      <View style={[sheet.card, style]}>
         <ScrollView style={sheet.scroll} contentContainerStyle={sheet.content}>
           <Text style={TYPE.title}>{item.title}</Text>
           {label}
@@ -65,7 +67,7 @@ export function MapPreview({ item, compact, onOpen, onClose }: MapPreviewProps) 
     );
   }
   return (
-    <View style={sheet.card}>
+    <View style={[sheet.card, style]}>
       <View style={sheet.head}>
         <ItemIcon item={item} />
         <View style={sheet.fill}>
@@ -93,8 +95,7 @@ const sheet = StyleSheet.create({
     backgroundColor: COLORS.surface,
     boxShadow: '0 4px 16px #0008',
   },
-  fitting: { flexShrink: 1, minHeight: 0 },
-  scroll: { flexGrow: 1, flexShrink: 1 },
+  scroll: { flex: 1 },
   content: { gap: SPACE.xs },
   row: { flexDirection: 'row', alignItems: 'center', gap: SPACE.xs },
   head: { flexDirection: 'row', gap: SPACE.m },

@@ -1,12 +1,10 @@
-import type { ReactNode } from 'react';
-import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native';
+import { StyleSheet } from 'react-native';
 import type { StyleProp, ViewStyle } from 'react-native';
 
+import { OrientationButton } from '@/components/header/OrientationButton';
+import { MapButton } from '@/components/map/MapButton';
 import { MAP_CONTROL_STYLE } from '@/components/map/mapControlStyle';
 import { MapLayoutView } from '@/components/map/MapLayoutView';
-import { OrientationButton } from '@/components/header/OrientationButton';
-import { Icon } from '@/components/ui/Icon';
-import { OPACITY } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
 
 /** How far the map may be turned before the way back to north is offered. */
@@ -30,44 +28,25 @@ interface MapToolsProps {
 export function MapTools({ heading, locating, onStyles, onNorth, onLocate, style }: MapToolsProps) {
   return (
     <MapLayoutView style={[sheet.column, style]}>
-      <Tool label="Открыть вид карты" onPress={onStyles}>
-        <Icon name="layers" />
-      </Tool>
+      <MapButton icon="layers" label="Открыть вид карты" onPress={onStyles} />
       {isTurned(heading) ? (
-        <Tool label="Повернуть карту на север" onPress={onNorth}>
-          <View style={{ transform: [{ rotate: `${-heading}deg` }] }}>
-            <Icon name="north" color={COLORS.accent} />
-          </View>
-        </Tool>
+        <MapButton
+          icon="north"
+          label="Повернуть карту на север"
+          turn={-heading}
+          color={COLORS.accent}
+          onPress={onNorth}
+        />
       ) : null}
-      <Tool label="Показать мою позицию" busy={locating} onPress={onLocate} style={sheet.large}>
-        {locating ? <ActivityIndicator color={COLORS.accent} /> : <Icon name="locate" />}
-      </Tool>
+      <MapButton
+        icon="locate"
+        label="Показать мою позицию"
+        busy={locating}
+        onPress={onLocate}
+        style={sheet.large}
+      />
       <OrientationButton style={MAP_CONTROL_STYLE} />
     </MapLayoutView>
-  );
-}
-
-interface ToolProps {
-  label: string;
-  busy?: boolean;
-  onPress: () => void;
-  style?: ViewStyle;
-  children: ReactNode;
-}
-
-function Tool({ label, busy = false, onPress, style, children }: ToolProps) {
-  return (
-    <Pressable
-      accessibilityRole="button"
-      accessibilityLabel={label}
-      accessibilityState={{ busy, disabled: busy }}
-      disabled={busy}
-      onPress={onPress}
-      style={({ pressed }) => [MAP_CONTROL_STYLE, style, pressed && { opacity: OPACITY.pressed }]}
-    >
-      {children}
-    </Pressable>
   );
 }
 

@@ -1,10 +1,8 @@
-import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
+import { ScrollView, StyleSheet, View } from 'react-native';
 
-import { MAP_CONTROL_STYLE } from '@/components/map/mapControlStyle';
 import { OrientationButton } from '@/components/header/OrientationButton';
-import { Icon, type IconName } from '@/components/ui/Icon';
-import { OPACITY } from '@/components/ui/tokens';
-import { COLORS } from '@/lib/config/palette';
+import { MapButton } from '@/components/map/MapButton';
+import { MAP_CONTROL_STYLE } from '@/components/map/mapControlStyle';
 
 interface RecordingMapControlsProps {
   side: 'left' | 'right';
@@ -47,59 +45,23 @@ export function RecordingMapControls({
         style={sheet.fitting}
         contentContainerStyle={{ gap: compact ? 4 : 8 }}
       >
-        <Control icon="layers" label="Настройки карты" selected={isMenuOpen} onPress={onMenu} />
+        <MapButton icon="layers" label="Настройки карты" selected={isMenuOpen} onPress={onMenu} />
         {onOverview ? (
-          <Control
+          <MapButton
             icon="map"
             label="Все участники и SOS на карте"
             word="Все"
             onPress={onOverview}
           />
         ) : null}
-        <Control icon="locate" label="К моей позиции" selected={isFollowing} onPress={onLocate} />
+        <MapButton icon="locate" label="К моей позиции" selected={isFollowing} onPress={onLocate} />
         <OrientationButton style={MAP_CONTROL_STYLE} />
       </ScrollView>
     </View>
   );
 }
 
-interface ControlProps {
-  icon: IconName;
-  label: string;
-  word?: string;
-  selected?: boolean;
-  onPress: () => void;
-}
-
-function Control({ icon, label, word, selected, onPress }: ControlProps) {
-  const color = selected ? COLORS.accent : COLORS.text;
-  return (
-    <Pressable
-      accessibilityRole="button"
-      accessibilityLabel={label}
-      accessibilityState={{ selected }}
-      aria-pressed={selected}
-      onPress={onPress}
-      style={({ pressed }) => [
-        MAP_CONTROL_STYLE,
-        selected && sheet.selected,
-        pressed && sheet.pressed,
-      ]}
-    >
-      <Icon name={icon} size={word ? 20 : 24} color={color} />
-      {word ? (
-        <Text maxFontSizeMultiplier={1.2} style={sheet.word}>
-          {word}
-        </Text>
-      ) : null}
-    </Pressable>
-  );
-}
-
 const sheet = StyleSheet.create({
   column: { position: 'absolute', width: MAP_CONTROL_STYLE.width },
   fitting: { flexGrow: 0, flexShrink: 1 },
-  selected: { borderColor: COLORS.accent },
-  pressed: { opacity: OPACITY.pressed },
-  word: { fontSize: 11, lineHeight: 13, fontWeight: '600', color: COLORS.text },
 });

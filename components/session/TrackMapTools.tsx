@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 import type { EdgeInsets } from 'react-native-safe-area-context';
 
-import { MAP_CONTROL_STYLE } from '@/components/map/mapControlStyle';
+import { MapButton } from '@/components/map/MapButton';
 import { Icon, type IconName } from '@/components/ui/Icon';
 import { OPACITY, RADIUS, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
@@ -41,13 +41,13 @@ export function TrackMapTools({
       ]}
     >
       <View pointerEvents="box-none" style={sheet.row}>
-        <Tool
+        <MapButton
           icon="layers"
           label="Слои карты"
           expanded={isListOpen}
           onPress={() => setListOpen(!isListOpen)}
         />
-        <Tool
+        <MapButton
           icon={isFullScreen ? 'shrink' : 'enlarge'}
           label={isFullScreen ? 'Свернуть карту' : 'Карта во весь экран'}
           onPress={() => {
@@ -73,28 +73,6 @@ export function TrackMapTools({
         </View>
       ) : null}
     </View>
-  );
-}
-
-interface ToolProps {
-  icon: IconName;
-  label: string;
-  expanded?: boolean;
-  onPress: () => void;
-}
-
-function Tool({ icon, label, expanded, onPress }: ToolProps) {
-  return (
-    <Pressable
-      accessibilityRole="button"
-      accessibilityLabel={label}
-      accessibilityState={{ expanded }}
-      aria-expanded={expanded}
-      onPress={onPress}
-      style={({ pressed }) => [MAP_CONTROL_STYLE, pressed && sheet.pressed]}
-    >
-      <Icon name={icon} color={expanded ? COLORS.accent : COLORS.text} />
-    </Pressable>
   );
 }
 

@@ -13,7 +13,21 @@ export interface MapBounds {
   sw: Coordinate;
 }
 
+const isWithin = (degrees: number, most: number) =>
+  // What the server leaves out arrives as null, which would compare like 0.
+  Number.isFinite(degrees) && Math.abs(degrees) <= most;
+
 export function isOnEarth({ latitude, longitude }: GeoPoint): boolean {
-  // Not a number fails both comparisons.
-  return Math.abs(latitude) <= 90 && Math.abs(longitude) <= 180;
+  return isWithin(latitude, 90) && isWithin(longitude, 180);
+}
+
+/**
+ * The area that a map shows around its centre. Maps bring both edges back into ±180°, so an area
+ * that goes once round the earth comes as a sliver on the far side: it leaves out its own centre.
+ */
+export function boundsAround([longitude]: Coordinate, { ne, sw }: MapBounds): MapBounds {
+  const [west, east] = [sw[0], ne[0]];
+  const isInside =
+    west < east ? west < longitude && longitude < east : west < longitude || longitude < east;
+  return isInside && west !== east ? { ne, sw } : { ne: [180, ne[1]], sw: [-180, sw[1]] };
 }

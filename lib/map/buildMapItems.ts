@@ -55,15 +55,17 @@ export interface MapData {
   favoritePlaceIds?: readonly string[];
 }
 
+export const DEFAULT_MAP_FILTERS: Readonly<MapFilters> = {
+  categories: { search: true, rider: true, place: true },
+  query: '',
+  discipline: 'all',
+  placeType: 'all',
+  savedPlacesOnly: false,
+};
+
 /** A fresh copy: the caller may change it. */
 export function resetMapFilters(): MapFilters {
-  return {
-    categories: { search: true, rider: true, place: true },
-    query: '',
-    discipline: 'all',
-    placeType: 'all',
-    savedPlacesOnly: false,
-  };
+  return { ...DEFAULT_MAP_FILTERS, categories: { ...DEFAULT_MAP_FILTERS.categories } };
 }
 
 /** The form in which texts are the same to a rider. */

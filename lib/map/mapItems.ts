@@ -21,12 +21,20 @@ export interface MapItem {
   placeCategory?: PlaceCategory;
 }
 
-export const MAP_CATEGORIES: Readonly<Record<MapCategory, { label: string; color: string }>> = {
-  search: { label: 'Хотят кататься', color: '#55BC80' },
-  race: { label: 'Гонки', color: '#FF6B35' },
-  event: { label: 'Выезды', color: '#A78BFA' },
-  rider: { label: 'Райдеры', color: '#5AA9F5' },
-  place: { label: 'Места', color: '#FF6B35' },
+export const mapCategoryLabels: Readonly<Record<MapCategory, string>> = {
+  search: 'Хотят кататься',
+  race: 'Гонки',
+  event: 'Выезды',
+  rider: 'Райдеры',
+  place: 'Места',
+};
+
+export const mapCategoryColors: Readonly<Record<MapCategory, string>> = {
+  search: '#55BC80',
+  race: '#FF6B35',
+  event: '#A78BFA',
+  rider: '#5AA9F5',
+  place: '#FF6B35',
 };
 
 export type MarkerIcon = Exclude<MapCategory, 'place'> | PlaceCategory;

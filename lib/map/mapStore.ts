@@ -25,7 +25,9 @@ export const useMapStore = create<MapState>()((set) => ({
 }));
 
 /** The middle of an area, which may reach across the antimeridian. */
-export function boundsCenter({ ne, sw }: MapBounds): Coordinate {
+export function boundsCenter(bounds: MapBounds | null): Coordinate {
+  if (!bounds) return [0, 0];
+  const { ne, sw } = bounds;
   const latitude = (ne[1] + sw[1]) / 2;
   if (sw[0] <= ne[0]) return [(ne[0] + sw[0]) / 2, latitude];
   return [(((sw[0] + ne[0] + 360) / 2 + 540) % 360) - 180, latitude];
