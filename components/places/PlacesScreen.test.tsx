@@ -1,6 +1,5 @@
 import { act, fireEvent, render, screen, waitFor } from '@testing-library/react-native';
-import { router, useFocusEffect, useLocalSearchParams } from 'expo-router';
-import { useEffect } from 'react';
+import { router, useLocalSearchParams } from 'expo-router';
 
 import { useAuthStore } from '@/lib/signIn/authStore';
 import { setSocialAuthIdentity } from '@/lib/account/identity';
@@ -15,9 +14,9 @@ import { PlacesScreen } from './PlacesScreen';
 
 jest.mock('expo-router', () => ({
   router: { push: jest.fn(), replace: jest.fn(), back: jest.fn(), canGoBack: () => false },
-  useFocusEffect: jest.fn(),
   useLocalSearchParams: jest.fn(),
 }));
+jest.mock('expo-router/react-navigation', () => ({ useIsFocused: () => true }));
 
 const shop = placeWith({
   id: 'shop',
@@ -40,7 +39,6 @@ const signInAs = (id: string) => {
 };
 
 beforeEach(() => {
-  jest.mocked(useFocusEffect).mockImplementation((effect) => useEffect(effect, [effect]));
   jest.spyOn(globalThis, 'fetch').mockRejectedValue(new TypeError('Network request failed'));
   signInAs(randomUuid());
   usePlacesStore.setState(NO_FILTERS);

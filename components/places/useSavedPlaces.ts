@@ -1,21 +1,16 @@
-import { useFocusEffect } from 'expo-router';
-import { useCallback, useState } from 'react';
+import { useCallback, useEffect, useState } from 'react';
 
-import { subscribeAppActivity } from '@/lib/platform/appState';
+import { useIsSeen } from '@/lib/platform/useIsSeen';
 import { usePlacesStore } from '@/lib/places/placesStore';
 
 const hydrate = () => void usePlacesStore.getState().hydrate();
 
 /** What another phone has saved shows at each visit and each return to the app. */
 function useRefreshOnVisit(): void {
-  useFocusEffect(
-    useCallback(() => {
-      hydrate();
-      return subscribeAppActivity((activity) => {
-        if (activity === 'active') hydrate();
-      });
-    }, []),
-  );
+  const isSeen = useIsSeen();
+  useEffect(() => {
+    if (isSeen) hydrate();
+  }, [isSeen]);
 }
 
 interface FailedSave {
