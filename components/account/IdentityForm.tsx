@@ -9,8 +9,9 @@ import { KeyboardDoneBar, KeyboardForm } from '@/components/ui/keyboard';
 import { TextField } from '@/components/ui/TextField';
 import { SPACE } from '@/components/ui/tokens';
 import { useAuthStore, type Profile } from '@/lib/signIn/authStore';
-import { getSocialAuthEpoch } from '@/lib/account/identity';
-import { isBackendSilent, saveRiderIdentity } from '@/lib/social/riderApi';
+import { ACCOUNT_CHANGED, whileAccount } from '@/lib/account/accountGuard';
+import { riderText } from '@/lib/backend/failureText';
+import { PROFILE_NOT_SAVED, saveRiderIdentity } from '@/lib/social/riderApi';
 import { needsRiderName, riderNameError, startNumberError } from '@/lib/account/riderIdentity';
 
 import { form } from './formStyles';
@@ -22,7 +23,7 @@ const NOT_REFRESHED =
 const SIGN_OUT_FAILED = 'Не удалось выйти. Проверьте подключение и повторите.';
 
 function messageOf(error: unknown): string {
-  return (error instanceof Error && !isBackendSilent(error) && error.message) || SAVE_FAILED;
+  return riderText(error, [ACCOUNT_CHANGED, PROFILE_NOT_SAVED], SAVE_FAILED);
 }
 
 /** Asks for a name in place of "Райдер". Once it is stored, the rider is led on from here. */
@@ -56,11 +57,9 @@ export function IdentityForm({ profile }: { profile: Profile }) {
     const found = { name: riderNameError(name), number: startNumberError(number) };
     setErrors(found);
     if (found.name || found.number) return;
-    const epoch = getSocialAuthEpoch();
+    const isSameAccount = whileAccount(profile.id);
     const isCurrent = () =>
-      mounted.current &&
-      useAuthStore.getState().profile?.id === profile.id &&
-      getSocialAuthEpoch() === epoch;
+      mounted.current && useAuthStore.getState().profile?.id === profile.id && isSameAccount();
     if (!isCurrent()) return;
     await run(async () => {
       try {

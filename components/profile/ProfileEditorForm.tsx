@@ -12,7 +12,7 @@ import { ErrorState } from '@/components/ui/StateMessage';
 import { TextField } from '@/components/ui/TextField';
 import { SPACE } from '@/components/ui/tokens';
 import { createProfileEditor } from '@/lib/profile/profileEditor';
-import { MAX_BIO_LENGTH } from '@/lib/profile/riderForm';
+import { PROFILE_TEXTS } from '@/lib/social/profileTexts';
 
 import { EditorAvatar } from './EditorAvatar';
 import { EditorGarage } from './EditorGarage';
@@ -76,7 +76,7 @@ export function ProfileEditorForm({ owner }: { owner: string }) {
           <TextField
             label="О себе"
             placeholder="Где катаетесь, какую компанию ищете"
-            hint={`${form.bio.length} / ${MAX_BIO_LENGTH} · необязательно`}
+            hint={`${form.bio.length} / ${PROFILE_TEXTS.bio.maxLength} · необязательно`}
             autoCapitalize="sentences"
             multiline
             error={errors.bio}

@@ -17,16 +17,24 @@ export interface AccountGuard {
 }
 
 /**
+ * For work that ends without a word: answers a test for whether the app has worked for this account
+ * ever since, without another one in between.
+ */
+export function whileAccount(accountId: string): () => boolean {
+  const epoch = getSocialAuthEpoch();
+  return () => getSocialAuthIdentity() === accountId && getSocialAuthEpoch() === epoch;
+}
+
+/**
  * Remembers for whom a piece of work begins; take it before the first wait. Fails when nobody is
  * signed in, or when the work is meant for an account other than the current one. `refusal` is the
  * message of all its failures.
  */
 export function captureAccount(expected?: string, refusal: string = ACCOUNT_CHANGED): AccountGuard {
   const accountId = getSocialAuthIdentity();
-  const epoch = getSocialAuthEpoch();
   const refused = () => new Error(refusal);
   if (!accountId || (expected !== undefined && expected !== accountId)) throw refused();
-  const isCurrent = () => getSocialAuthIdentity() === accountId && getSocialAuthEpoch() === epoch;
+  const isCurrent = whileAccount(accountId);
   return {
     accountId,
     isCurrent,

@@ -1,17 +1,12 @@
-import { captureAccount } from '@/lib/account/accountGuard';
-import { supabase } from '@/lib/backend/client';
+import { captureAccount } from './accountGuard';
+import { callBackend } from './callBackend';
 
 /** Calls a procedure of the ride features for the current account, and for no other. */
-export async function rideRPC<Result = unknown>(
+export async function rideRPC(
   procedure: string,
   parameters: Record<string, unknown> = {},
-): Promise<Result> {
-  const account = captureAccount();
-  const { data, error } = await supabase.rpc(procedure, {
-    ...parameters,
-    p_expected_owner: account.accountId,
-  });
-  account.assertCurrent();
-  if (error) throw error;
-  return data as Result;
+): Promise<unknown> {
+  const { accountId: owner } = captureAccount();
+  const args = { ...parameters, p_expected_owner: owner };
+  return callBackend(procedure, args, (data) => data, { owner });
 }

@@ -1,4 +1,4 @@
-import { errorMessage } from '@/lib/backend/errorMessage';
+import { failureText, type FailureTexts } from '@/lib/backend/failureText';
 import { publicTextFieldError } from '@/lib/publicText/publicTextPolicy';
 
 /** New accounts carry this name until the rider chooses one. */
@@ -7,6 +7,11 @@ const MAX_NAME_LENGTH = 100;
 
 const CHOOSE_NAME = 'Выберите своё имя или ник вместо «Райдер».';
 const INVALID_NUMBER = 'Введите от 1 до 4 цифр или оставьте поле пустым.';
+
+const REFUSALS: FailureTexts = [
+  [['rider_name_required'], CHOOSE_NAME],
+  [['profiles_start_number_check'], INVALID_NUMBER],
+];
 
 function isPlaceholder(name: string): boolean {
   return name.trim().toLowerCase() === PLACEHOLDER;
@@ -40,8 +45,5 @@ export function normalizeStartNumber(value: string | null | undefined): string |
 
 /** The backend's refusal of a name or number in words, or null. */
 export function riderIdentityServerError(error: unknown): string | null {
-  const message = errorMessage(error);
-  if (message.includes('rider_name_required')) return CHOOSE_NAME;
-  if (message.includes('profiles_start_number_check')) return INVALID_NUMBER;
-  return null;
+  return failureText(error, REFUSALS, null);
 }

@@ -1,5 +1,4 @@
-import { getSocialAuthEpoch } from '@/lib/account/identity';
-import { hasRideAccess } from '@/lib/account/rideAccess';
+import { captureRideAccess } from '@/lib/account/rideAccess';
 
 import { getDB } from './rideDatabase';
 
@@ -27,14 +26,7 @@ export function announceSessionDeletion(): void {
 
 /** Fails from the moment on in which the account may no longer change its history. */
 export function captureHistoryAccess(ownerId: string): () => void {
-  const epoch = getSocialAuthEpoch();
-  const guard = () => {
-    if (!hasRideAccess(ownerId) || getSocialAuthEpoch() !== epoch) {
-      throw new Error('Доступ к истории изменился. Откройте её заново.');
-    }
-  };
-  guard();
-  return guard;
+  return captureRideAccess(ownerId, 'Доступ к истории изменился. Откройте её заново.');
 }
 
 export async function readSessionDeletions(ownerId: string): Promise<SessionDeletion[]> {

@@ -1,42 +1,36 @@
-import { ACCOUNT_CHANGED } from '@/lib/account/accountGuard';
-import { errorMessage } from '@/lib/backend/errorMessage';
+import { ACCOUNT_CHANGED, UNAUTHORIZED } from '@/lib/account/accountGuard';
+import { failureText, type FailureTexts } from '@/lib/backend/failureText';
 
-/** The first text with a code that the failure carries counts. */
-const TEXTS: readonly [text: string, codes: readonly string[]][] = [
+const TEXTS: FailureTexts = [
   [
-    'Гараж сохранён на устройстве. Облачное обслуживание ещё не подключено.',
     ['PGRST202', 'PGRST205', '42P01', '42883'],
+    'Гараж сохранён на устройстве. Облачное обслуживание ещё не подключено.',
   ],
   [
+    [ACCOUNT_CHANGED, UNAUTHORIZED, 'forbidden', '42501'],
     'Аккаунт изменился или доступ к мотоциклу недоступен. Изменения сохранены на устройстве.',
-    [ACCOUNT_CHANGED, 'unauthorized', 'forbidden', '42501'],
   ],
   [
-    'Сервер обнаружил другое содержимое записи с тем же ID. Локальные данные сохранены.',
     ['garage_event_id_conflict'],
+    'Сервер обнаружил другое содержимое записи с тем же ID. Локальные данные сохранены.',
   ],
   [
-    'Сервер не подтвердил запись гаража. Локальные данные сохранены.',
     ['invalid_garage', 'garage_confirmation_invalid'],
+    'Сервер не подтвердил запись гаража. Локальные данные сохранены.',
   ],
 ];
 
-function textOf(error: unknown): string | undefined {
-  const { code = '' } = (error ?? {}) as { code?: unknown };
-  const failure = `${String(code)} ${errorMessage(error)}`;
-  return TEXTS.find(([, codes]) => codes.some((one) => failure.includes(one)))?.[0];
-}
-
 /** Why the garage could not be brought in line with the backend. */
 export function garageSyncText(error: unknown): string {
-  return (
-    textOf(error) ??
-    'Не удалось синхронизировать гараж. Изменения сохранены на устройстве; повтор безопасен.'
+  return failureText(
+    error,
+    TEXTS,
+    'Не удалось синхронизировать гараж. Изменения сохранены на устройстве; повтор безопасен.',
   );
 }
 
 /** Why work on this device failed. Codes become words; a message in words is shown as it is. */
 export function garageFailureText(error: unknown): string {
   const message = error instanceof Error ? error.message : '';
-  return textOf(error) ?? (message || 'Не удалось сохранить гараж. Попробуйте ещё раз.');
+  return failureText(error, TEXTS, message || 'Не удалось сохранить гараж. Попробуйте ещё раз.');
 }

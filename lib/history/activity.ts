@@ -1,4 +1,5 @@
 import { profileRequest } from '@/lib/account/profileRequest';
+import { captureRideAccess } from '@/lib/account/rideAccess';
 import { fieldsOf } from '@/lib/backend/record';
 import { excludeDeletedSessions } from '@/lib/db/deletions';
 import type { LocalSession } from '@/lib/db/localSession';
@@ -6,7 +7,7 @@ import { getRecentLocalSessions } from '@/lib/db/sessions';
 import { wallTime } from '@/lib/platform/clock';
 import { keyValue } from '@/lib/platform/keyValue';
 
-import { captureReadAccess, checkedBy, optional, type Checked } from './historyAccess';
+import { checkedBy, optional, type Checked } from './historyAccess';
 import { answerTo, selectFinishedRides } from './serverRides';
 
 /** What a ride adds to a rider's totals. */
@@ -42,7 +43,7 @@ export async function loadActivity(
   ownerId: string,
   onActivity: (activity: Activity) => void = () => {},
 ): Promise<Activity> {
-  const assertAccess = captureReadAccess(ownerId, ACCESS_REVOKED);
+  const assertAccess = captureRideAccess(ownerId, ACCESS_REVOKED);
   let latest = null as Activity | null;
   try {
     return await profileRequest(async (guard) => {

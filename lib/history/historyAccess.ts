@@ -1,22 +1,7 @@
-import { getSocialAuthEpoch } from '@/lib/account/identity';
-import { hasRideAccess } from '@/lib/account/rideAccess';
 import { withinTime } from '@/lib/platform/timeLimit';
 
 /** What a read of rides fails with once the account has changed or may no longer read them. */
 export const HISTORY_ACCESS_REVOKED = 'session_history_access_revoked';
-
-/**
- * Fails with `code` when the account's rides may not be read, now or at any later call: also when
- * the account has changed in between and come back.
- */
-export function captureReadAccess(accountId: string, code: string): () => void {
-  const epoch = getSocialAuthEpoch();
-  const assertAccess = () => {
-    if (!hasRideAccess(accountId) || getSocialAuthEpoch() !== epoch) throw new Error(code);
-  };
-  assertAccess();
-  return assertAccess;
-}
 
 /** Awaits a step, then makes sure that its result may still be used. */
 export type Checked = <Result>(step: Promise<Result>) => Promise<Result>;

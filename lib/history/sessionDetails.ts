@@ -1,3 +1,4 @@
+import { captureRideAccess } from '@/lib/account/rideAccess';
 import { excludeDeletedSessions } from '@/lib/db/deletions';
 import { syncSessionDeletions } from '@/lib/db/deletionSync';
 import {
@@ -10,13 +11,7 @@ import { getSessionPoints } from '@/lib/db/points';
 import { getLocalSession } from '@/lib/db/sessions';
 import type { TrackPoint } from '@/lib/track/trackPoint';
 
-import {
-  captureReadAccess,
-  checkedBy,
-  HISTORY_ACCESS_REVOKED,
-  optional,
-  waitAtMost,
-} from './historyAccess';
+import { checkedBy, HISTORY_ACCESS_REVOKED, optional, waitAtMost } from './historyAccess';
 import { readServerRide } from './serverRides';
 
 export { GPS_POINTS_PAGE_SIZE } from './serverRides';
@@ -39,7 +34,7 @@ export async function getSessionDetails(
   accountId: string,
   rideId: string,
 ): Promise<SessionDetails | null> {
-  const checked = checkedBy(captureReadAccess(accountId, HISTORY_ACCESS_REVOKED));
+  const checked = checkedBy(captureRideAccess(accountId, HISTORY_ACCESS_REVOKED));
   /** Another device can delete the ride at any moment, so every wait is followed by this. */
   const isDeleted = async () =>
     (await checked(excludeDeletedSessions(accountId, [{ id: rideId }]))).length === 0;

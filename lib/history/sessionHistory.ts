@@ -1,3 +1,4 @@
+import { captureRideAccess } from '@/lib/account/rideAccess';
 import { excludeDeletedSessions } from '@/lib/db/deletions';
 import { syncSessionDeletions } from '@/lib/db/deletionSync';
 import { refreshEventLinks } from '@/lib/db/eventLinks';
@@ -10,7 +11,6 @@ import {
 import { getRecentLocalSessions } from '@/lib/db/sessions';
 
 import {
-  captureReadAccess,
   checkedBy,
   HISTORY_ACCESS_REVOKED,
   optional,
@@ -70,7 +70,7 @@ export async function getMergedSessionHistory(
   onSaved?: (page: HistoryPage) => void,
 ): Promise<HistoryPage> {
   guard();
-  const checked = checkedBy(guard, captureReadAccess(accountId, HISTORY_ACCESS_REVOKED));
+  const checked = checkedBy(guard, captureRideAccess(accountId, HISTORY_ACCESS_REVOKED));
   const readLocal = () => checked(getRecentLocalSessions(limit + 1, accountId));
   if (onSaved) {
     const saved = await readSaved(accountId, limit, await readLocal(), checked);

@@ -1,3 +1,5 @@
+import { failureText, type FailureTexts } from '@/lib/backend/failureText';
+
 interface ErrorFields {
   message?: unknown;
   details?: unknown;
@@ -30,18 +32,11 @@ export function retryDelay(error: unknown): number | null {
   return /network|fetch|abort|timeout|history_sync_failed/i.test(code) ? 15_000 : null;
 }
 
-type Texts = readonly (readonly [fragments: readonly string[], text: string])[];
-
-function firstText(error: unknown, texts: Texts): string | undefined {
-  const code = errorCode(error);
-  return texts.find(([fragments]) => fragments.some((part) => code.includes(part)))?.[1];
-}
-
 function withSeconds(text: string, error: unknown): string {
   return text.replace('{seconds}', String(Math.ceil((retryDelay(error) ?? 60_000) / 1000)));
 }
 
-const QUEUE_TEXTS: Texts = [
+const QUEUE_TEXTS: FailureTexts = [
   [
     ['transfer_owner_first'],
     'Перед удалением аккаунта передайте владение клубами или закройте пустые клубы.',
@@ -78,7 +73,7 @@ const QUEUE_TEXTS: Texts = [
   ],
 ];
 
-const ATTACHMENT_TEXTS: Texts = [
+const ATTACHMENT_TEXTS: FailureTexts = [
   [['local_media_missing'], 'Исходный файл недоступен на устройстве. Прикрепите его заново.'],
   [
     ['media_too_large', 'invalid_media', 'media_size_mismatch'],
@@ -97,16 +92,20 @@ const ATTACHMENT_TEXTS: Texts = [
   [['invalid_body'], 'Введите от 1 до 2000 символов.'],
 ];
 
+const UNCONFIRMED =
+  'Нет подтверждения сервера. Текст сохранён на устройстве; повтор не создаст копию.';
+
 /** For a message that waits in the queue: it stays on the device whatever happened. */
 export function messagingError(error: unknown): string {
   const text =
-    firstText(error, QUEUE_TEXTS) ??
-    (isMediaProcessing(error) ? 'Подготовка вложений…' : firstText(error, ATTACHMENT_TEXTS)) ??
-    'Нет подтверждения сервера. Текст сохранён на устройстве; повтор не создаст копию.';
+    failureText(error, QUEUE_TEXTS, null) ??
+    (isMediaProcessing(error)
+      ? 'Подготовка вложений…'
+      : failureText(error, ATTACHMENT_TEXTS, UNCONFIRMED));
   return withSeconds(text, error);
 }
 
-const ACTION_TEXTS: Texts = [
+const ACTION_TEXTS: FailureTexts = [
   [
     ['phone_verification_required', 'phone_required'],
     'Подтвердите телефон существующего аккаунта и повторите действие.',
@@ -121,7 +120,7 @@ const ACTION_TEXTS: Texts = [
   [['rate_limit'], 'Слишком много действий. Повтор возможен через {seconds} сек.'],
 ];
 
-const ACCESS_TEXTS: Texts = [
+const ACCESS_TEXTS: FailureTexts = [
   [
     ['unauthorized', 'account_changed', 'forbidden'],
     'Диалог недоступен для текущего аккаунта. Войдите снова.',
@@ -131,16 +130,11 @@ const ACCESS_TEXTS: Texts = [
 
 /** For accepting, muting, blocking and the like. */
 export function messagingActionError(error: unknown): string {
-  const text =
-    firstText(error, ACTION_TEXTS) ??
-    firstText(error, ACCESS_TEXTS) ??
-    'Не удалось подтвердить изменение. Обновите диалог и повторите действие.';
-  return withSeconds(text, error);
+  const otherwise = 'Не удалось подтвердить изменение. Обновите диалог и повторите действие.';
+  return withSeconds(failureText(error, [...ACTION_TEXTS, ...ACCESS_TEXTS], otherwise), error);
 }
 
 export function messagingReadError(error: unknown, what = 'диалог'): string {
-  return (
-    firstText(error, ACCESS_TEXTS) ??
-    `Не удалось загрузить ${what}. Проверьте подключение и обновите экран.`
-  );
+  const otherwise = `Не удалось загрузить ${what}. Проверьте подключение и обновите экран.`;
+  return failureText(error, ACCESS_TEXTS, otherwise);
 }

@@ -1,10 +1,12 @@
+import { ACCOUNT_CHANGED } from '@/lib/account/accountGuard';
+import { RiderError, riderText } from '@/lib/backend/failureText';
 import { randomUuid } from '@/lib/platform/crypto';
 import type { MotorcycleData } from '@/lib/motorcycles/motorcycleForm';
 import { publicTextServerError } from '@/lib/publicText/publicTextPolicy';
 import type { PickedPlace } from '@/lib/search/pickedPlace';
 import type { SocialPreferences } from '@/lib/social/preferences';
 import { useAuthStore, type Profile } from '@/lib/signIn/authStore';
-import { isBackendSilent, saveMotorcycle, saveRider } from '@/lib/social/riderApi';
+import { saveMotorcycle, saveRider } from '@/lib/social/riderApi';
 import { normalizeStartNumber } from '@/lib/account/riderIdentity';
 
 export type Discipline = SocialPreferences['disciplines'][number];
@@ -21,7 +23,6 @@ interface OnboardingAnswers {
 }
 
 const INTERESTS: Record<Discipline, string> = { enduro: 'Эндуро', mx: 'MX' };
-const ACCOUNT_CHANGED = 'Аккаунт изменился';
 
 /**
  * Saves a new rider's answers; the last write is the one that ends onboarding. Everything may be
@@ -32,7 +33,7 @@ export function createOnboarding(profile: Profile) {
 
   const assertSameAccount = () => {
     if (useAuthStore.getState().profile?.id !== profile.id) {
-      throw new Error(`${ACCOUNT_CHANGED}. Откройте приложение заново.`);
+      throw new RiderError(ACCOUNT_CHANGED, 'Аккаунт изменился. Откройте приложение заново.');
     }
   };
 
@@ -68,10 +69,7 @@ export function createOnboarding(profile: Profile) {
 
 /** Why the answers could not be saved, in the rider's words. */
 export function onboardingError(error: unknown): string {
-  const refusal = publicTextServerError(error);
-  if (refusal) return refusal;
-  const message = error instanceof Error ? error.message : '';
-  return message.includes(ACCOUNT_CHANGED) && !isBackendSilent(error)
-    ? message
-    : 'Не удалось завершить настройку. Проверьте подключение и повторите. Заполненные поля сохранены на экране.';
+  const otherwise =
+    'Не удалось завершить настройку. Проверьте подключение и повторите. Заполненные поля сохранены на экране.';
+  return publicTextServerError(error) ?? riderText(error, [ACCOUNT_CHANGED], otherwise);
 }

@@ -1,6 +1,7 @@
 import { isRecord } from '@/lib/backend/record';
 import { keyValue } from '@/lib/platform/keyValue';
 import { takeTurnsByKey } from '@/lib/platform/turns';
+import { profileTextFields, type ProfileTextField } from '@/lib/social/profileTexts';
 
 import type { RiderForm } from './riderForm';
 import { DISCIPLINES, EXPERIENCE } from './riderLabels';
@@ -11,18 +12,9 @@ import { SOCIAL_NETWORKS, type SocialLink } from './socialLinks';
  * The deletion of an account finds the draft by the account id in its key.
  */
 
-const FIELDS = [
-  'name',
-  'start_number',
-  'city',
-  'region',
-  'bio',
-  'preferred_pace',
-  'experience',
-  'disciplines',
-] as const;
+const FIELDS = ['name', 'start_number', 'city', 'region', 'experience', 'disciplines'] as const;
 
-export type DraftFields = Pick<RiderForm, (typeof FIELDS)[number]>;
+export type DraftFields = Pick<RiderForm, (typeof FIELDS)[number] | ProfileTextField>;
 
 export interface ProfileDraft {
   /** Names the state of the form: a save removes the draft of what it saved, and no newer one. */
@@ -37,7 +29,8 @@ const inTurn = takeTurnsByKey();
 const keyOf = (owner: string) => `profile-editor-v1:${owner}`;
 
 export function profileDraft(token: string, form: RiderForm, links: SocialLink[]): ProfileDraft {
-  const fields = Object.fromEntries(FIELDS.map((field) => [field, form[field]]));
+  const names = [...FIELDS, ...profileTextFields()];
+  const fields = Object.fromEntries(names.map((field) => [field, form[field]]));
   return { token, fields: fields as DraftFields, links };
 }
 
@@ -59,6 +52,8 @@ function isDraft(value: unknown): value is ProfileDraft {
   const { name, start_number, city, region, bio, preferred_pace, experience, disciplines } = fields;
   return (
     [name, region, bio, preferred_pace].every(isText) &&
+    // An earlier version of the app knew fewer of them.
+    profileTextFields().every((field) => isTextOrNull(fields[field] ?? null)) &&
     isTextOrNull(start_number ?? null) &&
     isTextOrNull(city) &&
     (experience === null || (isText(experience) && Object.hasOwn(EXPERIENCE, experience))) &&

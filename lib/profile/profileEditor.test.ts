@@ -6,6 +6,7 @@ import { resetDevice } from '@/test/device';
 import { eventually } from '@/test/eventually';
 import { passTime } from '@/test/platform/clock';
 import { imageLog, setImages } from '@/test/platform/images';
+import { addHomeTrack, learnHomeTrack } from '@/test/homeTrack';
 import { signIn } from '@/test/signIn';
 
 import { readProfileDraft } from './profileDraft';
@@ -17,6 +18,7 @@ let closeEditor = () => {};
 
 beforeAll(async () => {
   backend = await startTestBackend();
+  await addHomeTrack(backend);
 });
 afterAll(() => backend.close());
 
@@ -139,6 +141,23 @@ test('without a network the text stays, also for the next editor, which waits to
   expect(last.store.getState()).toMatchObject({ status: 'Изменения сохранены', restored: false });
   await expect(getRider(misha.id)).resolves.toMatchObject({ name: 'Михаил' });
   await expect(draftName()).resolves.toBeUndefined();
+});
+
+test('a draft of before a text was added brings back the others and leaves that one alone', async () => {
+  await misha.client.from('profiles').update({ home_track: 'Каменка' }).eq('id', misha.id);
+  const editor = await openEditor();
+  const offline = loseNetwork();
+  editor.change({ bio: 'Новое' });
+  await editor.leaveWithDraft();
+  closeEditor();
+
+  learnHomeTrack();
+  const next = await openEditor();
+  expect(next.store.getState()).toMatchObject({ restored: true, form: { bio: 'Новое' } });
+  offline.mockRestore();
+  await next.save();
+  expect(next.store.getState().status).toBe('Изменения сохранены');
+  await expect(getRider(misha.id)).resolves.toMatchObject({ bio: 'Новое', home_track: 'Каменка' });
 });
 
 test('after a change of the account nothing is sent, and the text waits for its rider', async () => {

@@ -1,10 +1,10 @@
 import { createStore } from 'zustand/vanilla';
 
-import { captureAccount } from '@/lib/account/accountGuard';
+import { ACCOUNT_CHANGED, captureAccount } from '@/lib/account/accountGuard';
 import { useAuthStore } from '@/lib/signIn/authStore';
 import { profileRequest } from '@/lib/account/profileRequest';
-import { getRider, isBackendSilent, saveRider } from '@/lib/social/riderApi';
-import { errorMessage } from '@/lib/backend/errorMessage';
+import { getRider, PROFILE_HALF_SAVED, saveRider } from '@/lib/social/riderApi';
+import { riderText } from '@/lib/backend/failureText';
 import { ownMotorcycles } from '@/lib/motorcycles/motorcycle';
 import { after } from '@/lib/platform/clock';
 import { randomUuid } from '@/lib/platform/crypto';
@@ -67,13 +67,10 @@ export interface ProfileEditorState extends AvatarWork {
 }
 
 function saveError(error: unknown): string {
-  const refusal = publicTextServerError(error);
-  if (refusal) return refusal;
-  const message = errorMessage(error);
-  const isForRider =
-    message.includes('Настройки опыта сохранены') ||
-    (message.includes('Аккаунт изменился') && !isBackendSilent(error));
-  return isForRider ? message : SAVE_FAILED;
+  return (
+    publicTextServerError(error) ??
+    riderText(error, [ACCOUNT_CHANGED, PROFILE_HALF_SAVED], SAVE_FAILED)
+  );
 }
 
 /** Without a network the draft is all there is of the texts; the rest is as last known here. */

@@ -1,6 +1,6 @@
 import { create } from 'zustand';
 
-import { getSocialAuthEpoch, getSocialAuthIdentity } from '@/lib/account/identity';
+import { getSocialAuthIdentity } from '@/lib/account/identity';
 import { profileRequest } from '@/lib/account/profileRequest';
 import { cacheAchievements, readCachedAchievements } from '@/lib/achievements/achievementCache';
 import {
@@ -9,7 +9,7 @@ import {
   type AchievementTier,
 } from '@/lib/achievements/achievementSnapshot';
 import { supabase } from '@/lib/backend/client';
-import { hasRideAccess } from '@/lib/account/rideAccess';
+import { hasRideAccess, whileRideAccess } from '@/lib/account/rideAccess';
 import { checkedBy, type Checked } from '@/lib/history/historyAccess';
 import { selectFinishedRides } from '@/lib/history/serverRides';
 import {
@@ -85,8 +85,8 @@ function createLoads(): (accountId: string) => () => boolean {
   return (accountId) => {
     newest += 1;
     const load = newest;
-    const epoch = getSocialAuthEpoch();
-    return () => load === newest && hasRideAccess(accountId) && getSocialAuthEpoch() === epoch;
+    const isAllowed = whileRideAccess(accountId);
+    return () => load === newest && isAllowed();
   };
 }
 

@@ -1,6 +1,10 @@
 import type { RiderProfile } from '@/lib/social/riderApi';
 import { riderNameError, startNumberError } from '@/lib/account/riderIdentity';
-import { publicTextFieldError } from '@/lib/publicText/publicTextPolicy';
+import {
+  profileTextError,
+  profileTextFields,
+  type ProfileTextField,
+} from '@/lib/social/profileTexts';
 import { safeSocialUrl } from '@/lib/social/safeSocialUrl';
 
 import { MAX_SOCIAL_LINKS } from './socialLinks';
@@ -17,16 +21,12 @@ export type RiderFormField =
   | 'name'
   | 'start_number'
   | 'location'
-  | 'bio'
   | 'experience'
   | 'disciplines'
-  | 'preferred_pace'
-  | 'social_links';
+  | 'social_links'
+  | ProfileTextField;
 
 export type RiderFormErrors = Partial<Record<RiderFormField, string>>;
-
-export const MAX_BIO_LENGTH = 2000;
-const MAX_PACE_LENGTH = 120;
 
 export function toRiderForm(profile: RiderProfile): RiderForm {
   return {
@@ -46,24 +46,22 @@ function linksError(links: string[]): string | null {
     : `Проверьте ссылку ${refused + 1}: нужна полная ссылка с https://, без пробелов.`;
 }
 
+/** A text that the form wasn't given can't be wrong. */
+function textErrors(form: RiderForm): [ProfileTextField, string | null][] {
+  return profileTextFields().map((field) => [field, profileTextError(field, form[field] ?? '')]);
+}
+
 /** What keeps the form from being saved, each under its field. */
 export function validateRiderForm(form: RiderForm): RiderFormErrors {
   const hasPlace = !!form.city?.trim() && !!form.region.trim();
-  const checks: Record<RiderFormField, string | null | false> = {
+  const checks: Partial<Record<RiderFormField, string | null | false>> = {
     name: riderNameError(form.name),
     start_number: startNumberError(form.start_number),
     location: !hasPlace && 'Выберите свой город на карте — регион определится автоматически.',
-    bio:
-      form.bio.length > MAX_BIO_LENGTH
-        ? 'Сократите описание до 2000 символов.'
-        : publicTextFieldError(form.bio),
     experience: !form.experience && 'Выберите свой опыт катания.',
     disciplines: form.disciplines.length === 0 && 'Выберите хотя бы одну дисциплину.',
-    preferred_pace:
-      form.preferred_pace.length > MAX_PACE_LENGTH
-        ? 'Сократите описание темпа до 120 символов.'
-        : publicTextFieldError(form.preferred_pace),
     social_links: linksError(form.social_links),
+    ...Object.fromEntries(textErrors(form)),
   };
   return Object.fromEntries(Object.entries(checks).filter(([, error]) => error));
 }

@@ -1,4 +1,5 @@
 import { errorMessage } from '@/lib/backend/errorMessage';
+import { failureText } from '@/lib/backend/failureText';
 
 import PUBLIC_TEXT_POLICY from './policy.json';
 
@@ -99,8 +100,6 @@ export function assertPublicFields(table: PublicTable, record: object): void {
 
 /** The message when the backend, or this very check, refused a public text; else null. */
 export function publicTextServerError(error: unknown): string | null {
-  const message = errorMessage(error);
-  return message.includes('public_text_rejected') || message === PUBLIC_TEXT_MESSAGE
-    ? PUBLIC_TEXT_MESSAGE
-    : null;
+  if (errorMessage(error) === PUBLIC_TEXT_MESSAGE) return PUBLIC_TEXT_MESSAGE;
+  return failureText(error, [[['public_text_rejected'], PUBLIC_TEXT_MESSAGE]], null);
 }

@@ -58,11 +58,12 @@ export async function loadDirectoryPage(
   filters: DirectoryFilters,
   offset: number,
   isCurrent: () => boolean,
+  signal?: AbortSignal,
 ): Promise<DirectoryPage | null> {
   const page: DirectoryPage = { rows: [], nextOffset: offset, more: true };
   for (let read = 0; read < MOST_PAGES; read += 1) {
     if (!isCurrent()) return null;
-    const listed = (await listRiders(filters, page.nextOffset)) as RiderProfile[];
+    const listed = await listRiders(filters, page.nextOffset, { signal });
     if (!isCurrent()) return null;
     page.rows.push(...listed.filter((rider) => isInPlace(rider, filters)));
     page.nextOffset += listed.length;
@@ -75,7 +76,7 @@ export async function loadDirectoryPage(
 let ownRegion: { guard: AccountGuard; expiresAt: number; region: Promise<string> } | null = null;
 
 async function readRegion(guard: AccountGuard): Promise<string> {
-  const rider = await queryWithDeadline(() => getRider(guard.accountId)).promise;
+  const rider = await queryWithDeadline((signal) => getRider(guard.accountId, { signal })).promise;
   guard.assertCurrent();
   return rider?.region?.trim() ?? '';
 }

@@ -1,4 +1,6 @@
+import { asAccount } from '@/lib/account/asAccount';
 import { supabase } from '@/lib/backend/client';
+import { isRecord } from '@/lib/backend/record';
 import { DEFAULT_RIDE_RADIUS_KM, isRideRadiusKm } from '@/lib/geo/discoveryRadius';
 import { takeTurnsByKey } from '@/lib/platform/turns';
 
@@ -57,14 +59,23 @@ export function validateNearbyPreferences(row: SocialPreferences): string | null
   return null;
 }
 
-export async function getPreferences(profileId: string): Promise<SocialPreferences | null> {
-  const { data, error } = await supabase
+/** Fills in what an older server doesn't have, and keeps what this app doesn't know. */
+function parsePreferences(row: unknown): SocialPreferences {
+  if (!isRecord(row) || typeof row.profile_id !== 'string' || !Array.isArray(row.disciplines)) {
+    throw new Error('invalid_preferences');
+  }
+  return { ...newSocialPreferences(row.profile_id), ...row };
+}
+
+export function getPreferences(profileId: string): Promise<SocialPreferences | null> {
+  const row = supabase
     .from('social_preferences')
     .select('*')
     .eq('profile_id', profileId)
     .maybeSingle();
-  if (error) throw error;
-  return data as SocialPreferences | null;
+  return asAccount(row, (found) => (found === null ? null : parsePreferences(found)), {
+    owner: profileId,
+  });
 }
 
 /** Writes of one profile follow each other. */
@@ -100,12 +111,11 @@ export function savePreferences(
     // The answer isn't needed: while the row can't be read, nothing is written over it.
     await getPreferences(row.profile_id);
     assertCurrent();
-    const { data, error } = await supabase
+    const stored = supabase
       .from('social_preferences')
       .upsert(row, { onConflict: 'profile_id' })
       .select()
       .single();
-    if (error) throw error;
-    return data as SocialPreferences;
+    return asAccount(stored, parsePreferences, { owner: row.profile_id });
   });
 }

@@ -1,17 +1,15 @@
-import { getSocialAuthEpoch, getSocialAuthIdentity } from '@/lib/account/identity';
-import { supabase } from '@/lib/backend/client';
+import { captureAccount, UNAUTHORIZED } from '@/lib/account/accountGuard';
+import { readToken } from '@/lib/account/asAccount';
 
 /**
- * Confirms that the backend's session belongs to the current account; social calls run it before
- * they read or write. The only failure is "unauthorized".
+ * Confirms that the backend's session belongs to the current account, or to this one. The only
+ * failure is "unauthorized". `callBackend` does the same, and leaves no gap before the call.
  */
-export async function requireAccount(
-  accountId: string | null | undefined = getSocialAuthIdentity(),
-): Promise<string> {
-  const epoch = getSocialAuthEpoch();
-  if (!accountId || getSocialAuthIdentity() !== accountId) throw new Error('unauthorized');
-  const { data } = await supabase.auth.getSession().catch(() => ({ data: { session: null } }));
-  const unchanged = getSocialAuthIdentity() === accountId && getSocialAuthEpoch() === epoch;
-  if (!unchanged || data.session?.user.id !== accountId) throw new Error('unauthorized');
-  return accountId;
+export async function requireAccount(accountId?: string | null): Promise<string> {
+  if (accountId === null) throw new Error(UNAUTHORIZED);
+  const account = captureAccount(accountId, UNAUTHORIZED);
+  await readToken(account).catch(() => {
+    throw account.refused();
+  });
+  return account.accountId;
 }

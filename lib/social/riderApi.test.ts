@@ -1,11 +1,11 @@
 import { startTestBackend, type TestBackend, type TestRider } from '@/test/backend';
 import { resetDevice } from '@/test/device';
-import { useAuthStore } from '@/lib/signIn/authStore';
+import { addHomeTrack, learnHomeTrack } from '@/test/homeTrack';
+import { signIn } from '@/test/signIn';
 import { onboardingError } from '@/lib/profile/onboarding';
 
 import {
   getRider,
-  isBackendSilent,
   listRiders,
   saveMotorcycle,
   saveRider,
@@ -21,10 +21,10 @@ let olga: TestRider;
 beforeAll(async () => {
   resetDevice();
   backend = await startTestBackend();
+  await addHomeTrack(backend);
   misha = await backend.createRider('Миша', { start_number: '007' });
   olga = await backend.createRider('Ольга');
-  await useAuthStore.getState().initialize();
-  await useAuthStore.getState().acceptPhoneSession(await backend.signIn(misha.id), null);
+  await signIn(misha);
 });
 afterAll(() => backend.close());
 
@@ -81,6 +81,21 @@ test('the place where someone rides survives a change of the profile', async () 
   await expect(getRider(misha.id)).resolves.toMatchObject({ start_number: null, avatar_url: null });
 });
 
+test('a save leaves a text alone that it does not know, and writes it when it does', async () => {
+  await misha.client.from('profiles').update({ home_track: 'Каменка' }).eq('id', misha.id);
+  await saveRider(edited({ bio: 'Новое' }));
+  await expect(getRider(misha.id)).resolves.toMatchObject({ bio: 'Новое', home_track: 'Каменка' });
+
+  learnHomeTrack();
+  await saveRider(edited());
+  await expect(getRider(misha.id)).resolves.toMatchObject({ home_track: 'Каменка' });
+  await saveRider({ ...edited(), ...{ home_track: ' Орёл ' } });
+  await expect(getRider(misha.id)).resolves.toMatchObject({ home_track: 'Орёл' });
+  await expect(saveRider({ ...edited(), ...{ home_track: 'Очень длинно' } })).rejects.toThrow(
+    'Сократите имя, город, регион или описание',
+  );
+});
+
 test('name and number can be saved alone, and so can the photo', async () => {
   await saveRiderIdentity(misha.id, ' Мишка ', '0070');
   const photo = `https://photos.example/storage/v1/object/public/rider-photos/${misha.id}/1.jpg`;
@@ -122,7 +137,6 @@ test('a silent backend ends a save, but is no change of the account', async () =
   const changed = await saveRiderIdentity(olga.id, 'Оля', '1').catch((error: unknown) => error);
   backend.trouble.add('unavailable', 1, '/auth/v1/user');
   const unasked = await saveRiderIdentity(misha.id, 'Миша', '1').catch((error: unknown) => error);
-  expect([changed, unasked].map(isBackendSilent)).toEqual([false, true]);
   expect(onboardingError(changed)).toMatch('Аккаунт изменился');
   expect(onboardingError(unasked)).toMatch('Проверьте подключение и повторите');
 });

@@ -1,20 +1,30 @@
-import { supabase } from '@/lib/backend/client';
-import { isTokenRefused } from '@/lib/backend/refusals';
-import type { Motorcycle } from '@/lib/motorcycles/motorcycle';
-import { toMotorcycleForm, validateMotorcycle } from '@/lib/motorcycles/motorcycleForm';
-import { assertPublicFields, publicTextServerError } from '@/lib/publicText/publicTextPolicy';
-import {
-  getPreferences,
-  newSocialPreferences,
-  savePreferences,
-  type SocialPreferences,
-} from '@/lib/social/preferences';
+import { ACCOUNT_CHANGED } from '@/lib/account/accountGuard';
+import { asAccount, type RequestOptions } from '@/lib/account/asAccount';
+import { callBackend } from '@/lib/account/callBackend';
 import {
   normalizeStartNumber,
   riderIdentityServerError,
   riderNameError,
 } from '@/lib/account/riderIdentity';
+import { supabase } from '@/lib/backend/client';
+import { RiderError } from '@/lib/backend/failureText';
+import { isTokenRefused } from '@/lib/backend/refusals';
+import type { Motorcycle } from '@/lib/motorcycles/motorcycle';
+import { toMotorcycleForm, validateMotorcycle } from '@/lib/motorcycles/motorcycleForm';
+import { assertPublicFields, publicTextServerError } from '@/lib/publicText/publicTextPolicy';
 
+import {
+  getPreferences,
+  newSocialPreferences,
+  savePreferences,
+  type SocialPreferences,
+} from './preferences';
+import {
+  isProfileTextTooLong,
+  profileTextFields,
+  type ProfileTextField,
+  type ProfileTexts,
+} from './profileTexts';
 import { safeSocialUrl } from './safeSocialUrl';
 
 /*
@@ -22,7 +32,7 @@ import { safeSocialUrl } from './safeSocialUrl';
  * asked whose session it is: another account may have signed in since the editor was opened.
  */
 
-export interface RiderProfile {
+export interface RiderProfile extends ProfileTexts {
   id: string;
   name: string;
   avatar_url: string | null;
@@ -49,43 +59,55 @@ export interface RiderFilters {
 export const RIDER_PAGE_SIZE = 30;
 
 const MAX_LINKS = 5;
+const MAX_NAME_LENGTH = 100;
 
-/**
- * Nothing is written unless the backend names the account. Its silence ends the write with the same
- * message, but as the `cause`: see `isBackendSilent`.
- */
+/** The code of a write that ended since nobody could be asked whose session it is. */
+export const OWNER_UNKNOWN = 'owner_unknown';
+/** The code of a save that has stored the riding preferences only. */
+export const PROFILE_HALF_SAVED = 'profile_half_saved';
+/** The code of a save that has stored nothing. */
+export const PROFILE_NOT_SAVED = 'profile_not_saved';
+
+/** Nothing is written unless the backend names the account. */
 async function assertOwner(accountId: string): Promise<void> {
   const { data, error } = await supabase.auth
     .getUser()
     .catch((error: unknown) => ({ data: { user: null }, error }));
   if (data.user?.id === accountId) return;
-  const cause = isTokenRefused(error) ? undefined : error;
-  throw new Error('Аккаунт изменился. Откройте редактор заново', { cause });
+  const code = error && !isTokenRefused(error) ? OWNER_UNKNOWN : ACCOUNT_CHANGED;
+  throw new RiderError(code, 'Аккаунт изменился. Откройте редактор заново');
 }
 
-/** Whether a write failed since nobody could be asked, and not because the account has changed. */
-export function isBackendSilent(error: unknown): boolean {
-  return error instanceof Error && Boolean(error.cause);
-}
-
-export async function getRider(id: string): Promise<RiderProfile | null> {
-  const { data, error } = await supabase.rpc('rider_profile_v2', { p_id: id });
-  if (error) throw error;
-  return data as RiderProfile | null;
+/** The row as the backend has it: columns that this app doesn't know are kept. */
+export function getRider(id: string, options?: RequestOptions): Promise<RiderProfile | null> {
+  return callBackend(
+    'rider_profile_v2',
+    { p_id: id },
+    (row) => row as RiderProfile | null,
+    options,
+  );
 }
 
 /** Rows of the directory, as the backend answers them. */
-export async function listRiders(filters: RiderFilters, offset = 0): Promise<unknown[]> {
-  const { data, error } = await supabase.rpc('rider_directory_v2', {
+export function listRiders(
+  filters: RiderFilters,
+  offset = 0,
+  options?: RequestOptions,
+): Promise<RiderProfile[]> {
+  const args = {
     p_search: filters.search.trim(),
     p_region: filters.region.trim(),
     p_discipline: filters.discipline,
     p_experience: filters.experience,
     p_offset: offset,
     p_limit: RIDER_PAGE_SIZE,
-  });
-  if (error) throw error;
-  return (data as unknown[] | null) ?? [];
+  };
+  return callBackend(
+    'rider_directory_v2',
+    args,
+    (rows) => (rows as RiderProfile[] | null) ?? [],
+    options,
+  );
 }
 
 /** Reads the profile that is about to change: what can't be read isn't written over. */
@@ -95,22 +117,28 @@ async function confirmProfile(accountId: string): Promise<void> {
   await assertOwner(accountId);
 }
 
-async function updateProfileRow(accountId: string, fields: object): Promise<unknown> {
-  const { error } = await supabase
-    .from('profiles')
-    .update(fields)
-    .eq('id', accountId)
-    .select('id')
-    .single();
-  return error;
+function updateProfileRow(accountId: string, fields: object): Promise<void> {
+  const update = supabase.from('profiles').update(fields).eq('id', accountId).select('id').single();
+  return asAccount(update, () => undefined, { owner: accountId });
 }
 
-function profileServerError(error: unknown): string | null {
-  return publicTextServerError(error) ?? riderIdentityServerError(error);
+/** Answers a handler that fails with what the backend doesn't accept, else with `otherwise`. */
+function refuseRow(otherwise: RiderError): (error: unknown) => never {
+  return (error) => {
+    const refusal = publicTextServerError(error) ?? riderIdentityServerError(error);
+    throw refusal ? new RiderError(PROFILE_NOT_SAVED, refusal) : otherwise;
+  };
 }
 
 function refuse(message: string): never {
-  throw new Error(message);
+  throw new RiderError(PROFILE_NOT_SAVED, message);
+}
+
+/** The texts that the save was given, and no others. */
+function givenTexts(rider: RiderProfile): [field: ProfileTextField, text: string][] {
+  return profileTextFields()
+    .filter((field) => rider[field] !== undefined)
+    .map((field) => [field, rider[field] ?? '']);
 }
 
 /** The profile's columns, checked and in the form in which they are stored. */
@@ -126,13 +154,11 @@ function profileFields(rider: RiderProfile, preserveAvatar: boolean) {
   const name = rider.name.trim();
   const city = rider.city?.trim() ?? '';
   const region = rider.region?.trim() ?? '';
-  const bio = rider.bio ?? '';
-  const pace = rider.preferred_pace ?? '';
+  const texts = givenTexts(rider);
   if (!name || !city || !region) refuse('Укажите имя, город и регион');
   const isTooLong =
-    [name, city, region].some((text) => text.length > 100) ||
-    bio.length > 2000 ||
-    pace.length > 120;
+    [name, city, region].some((text) => text.length > MAX_NAME_LENGTH) ||
+    texts.some(([field, text]) => isProfileTextTooLong(field, text));
   if (isTooLong) refuse('Сократите имя, город, регион или описание');
 
   const links = rider.social_links.map(safeSocialUrl);
@@ -145,10 +171,9 @@ function profileFields(rider: RiderProfile, preserveAvatar: boolean) {
       name,
       ...startNumber,
       city,
-      bio: bio.trim(),
+      ...Object.fromEntries(texts.map(([field, text]) => [field, text.trim()])),
       social_links: links,
       ...(!preserveAvatar && { avatar_url: rider.avatar_url }),
-      preferred_pace: pace.trim(),
     },
   };
 }
@@ -172,13 +197,8 @@ export async function saveRider(
     disciplines,
   });
   await confirmProfile(id);
-  const error = await updateProfileRow(id, row);
-  if (error) {
-    refuse(
-      profileServerError(error) ??
-        'Настройки опыта сохранены, профиль пока не сохранён. Повторите попытку',
-    );
-  }
+  const halfSaved = 'Настройки опыта сохранены, профиль пока не сохранён. Повторите попытку';
+  await updateProfileRow(id, row).catch(refuseRow(new RiderError(PROFILE_HALF_SAVED, halfSaved)));
 }
 
 /** Saves the name and the start number only. */
@@ -191,16 +211,11 @@ export async function saveRiderIdentity(
   if (nameError) refuse(nameError);
   const startNumber = normalizeStartNumber(startNumberText);
   await confirmProfile(accountId);
-  const error = await updateProfileRow(accountId, {
-    name: name.trim(),
-    start_number: startNumber,
-  });
-  if (error) {
-    refuse(
-      profileServerError(error) ??
-        'Не удалось сохранить имя и номер. Проверьте подключение и повторите.',
-    );
-  }
+  const notSaved = 'Не удалось сохранить имя и номер. Проверьте подключение и повторите.';
+  const row = { name: name.trim(), start_number: startNumber };
+  await updateProfileRow(accountId, row).catch(
+    refuseRow(new RiderError(PROFILE_NOT_SAVED, notSaved)),
+  );
 }
 
 export type MotorcycleInput = Pick<
@@ -218,17 +233,17 @@ export async function saveMotorcycle(
   if (!data) refuse(Object.values(errors)[0] ?? 'Проверьте данные мотоцикла');
   await assertOwner(accountId);
   const { id, is_primary, photo_url = null } = motorcycle;
-  const { error } = await supabase.rpc('rider_save_motorcycle', {
-    p_id: id,
-    p_expected_owner: accountId,
-    p_input: { ...data, is_primary, photo_url },
-  });
-  if (error) throw error;
+  const input = { ...data, is_primary, photo_url };
+  await callBackend(
+    'rider_save_motorcycle',
+    { p_id: id, p_expected_owner: accountId, p_input: input },
+    () => undefined,
+    { owner: accountId },
+  );
 }
 
 /** Without an address the profile shows initials; the photo file stays. */
 export async function saveRiderAvatar(accountId: string, avatarUrl: string | null): Promise<void> {
   await confirmProfile(accountId);
-  const error = await updateProfileRow(accountId, { avatar_url: avatarUrl });
-  if (error) throw error;
+  await updateProfileRow(accountId, { avatar_url: avatarUrl });
 }

@@ -1,5 +1,5 @@
+import { callBackend } from '@/lib/account/callBackend';
 import type { Badge } from '@/lib/achievements/achievementSnapshot';
-import { supabase } from '@/lib/backend/client';
 
 type EarnedBadge = Omit<Badge, 'iconUrl'> & { iconUrl?: string | null; earned: true };
 
@@ -15,12 +15,14 @@ export function isEarnedBadge(value: unknown): value is EarnedBadge {
   );
 }
 
-/** What a rider has earned, for everyone who opens the rider's page. */
-export async function getRiderBadges(riderId: string): Promise<Badge[]> {
-  const { data, error } = await supabase.rpc('rider_earned_badges', { p_id: riderId });
-  if (error) throw error;
+function parseBadges(data: unknown): Badge[] {
   if (!Array.isArray(data) || !data.every(isEarnedBadge)) {
     throw new Error('Некорректный ответ наград');
   }
   return data.map((badge) => ({ ...badge, iconUrl: badge.iconUrl ?? null }));
+}
+
+/** What a rider has earned, for everyone who opens the rider's page. */
+export function getRiderBadges(riderId: string): Promise<Badge[]> {
+  return callBackend('rider_earned_badges', { p_id: riderId }, parseBadges);
 }

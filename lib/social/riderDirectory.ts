@@ -55,7 +55,12 @@ export function createRiderDirectory(ownerId: string) {
   const load = async (offset: number, loading: RiderDirectoryState['loading']) => {
     if (running || regionFailed || !getState().ready) return;
     const query = queryWithDeadline((signal) =>
-      loadDirectoryPage(getState().filters, offset, () => !signal.aborted && guard.isCurrent()),
+      loadDirectoryPage(
+        getState().filters,
+        offset,
+        () => !signal.aborted && guard.isCurrent(),
+        signal,
+      ),
     );
     running = query;
     setState({ loading, error: null });

@@ -1,9 +1,8 @@
-import { getSocialAuthEpoch } from '@/lib/account/identity';
 import { supabase } from '@/lib/backend/client';
 import { syncSessionDeletions } from '@/lib/db/deletionSync';
 import { syncEventLinks } from '@/lib/db/eventLinkSync';
 import type { LocalSession } from '@/lib/db/localSession';
-import { hasRideAccess } from '@/lib/account/rideAccess';
+import { whileRideAccess } from '@/lib/account/rideAccess';
 import { getUnsyncedSessions } from '@/lib/db/sessions';
 import { wallTime } from '@/lib/platform/clock';
 
@@ -47,9 +46,8 @@ export function cancelSessionSync(accountId: string): void {
 }
 
 async function run(accountId: string, force: boolean, signal: AbortSignal): Promise<number> {
-  const epoch = getSocialAuthEpoch();
-  const mayGoOn = () =>
-    getSocialAuthEpoch() === epoch && !signal.aborted && hasRideAccess(accountId);
+  const isAllowed = whileRideAccess(accountId);
+  const mayGoOn = () => !signal.aborted && isAllowed();
   if (!mayGoOn()) return 0;
   const sync: SyncRun = { accountId, signal, mayGoOn };
 
