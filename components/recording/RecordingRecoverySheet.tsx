@@ -164,7 +164,7 @@ export function RecoveryActions({ owner, sessionId }: { owner: string; sessionId
 const sheet = StyleSheet.create({
   text: { ...TYPE.body, color: COLORS.textSecondary },
   diagnostics: { minHeight: TARGET.least, justifyContent: 'center' },
-  actions: { gap: SPACE.s },
+  actions: { flex: 1, gap: SPACE.s },
   finish: { backgroundColor: COLORS.background },
   quiet: { minHeight: TARGET.least, alignItems: 'center', justifyContent: 'center' },
   quietText: { ...TYPE.strong, color: COLORS.textSecondary },

@@ -5,6 +5,7 @@ import type { ModalProps } from 'react-native';
 
 import { LastContent, useOverlayPresence } from './OverlayPresence';
 import { MOTION } from './tokens';
+import { useCloseOnBack } from './useCloseOnBack';
 import { useReducedMotion } from './useReducedMotion';
 
 interface OverlayModalProps {
@@ -39,6 +40,8 @@ export function OverlayModal({
   const exitPlayed = useRef(false);
   const reducedMotion = useReducedMotion();
   const { height } = useWindowDimensions();
+
+  useCloseOnBack(shown, onRequestClose);
 
   if (shown && !windowOpen) setWindowOpen(true);
 
@@ -118,12 +121,10 @@ export function OverlayModal({
         // The browser puts the focus on the first thing that takes it: on nothing that could be
         // pressed by mistake.
         tabIndex={-1}
-        style={[StyleSheet.absoluteFill, sheet.content, content]}
+        style={[StyleSheet.absoluteFill, content]}
       >
         <LastContent live={shown}>{children}</LastContent>
       </Animated.View>
     </Modal>
   );
 }
-
-const sheet = StyleSheet.create({ content: { outlineWidth: 0 } });

@@ -40,7 +40,10 @@ export const ui = StyleSheet.create({
   sheetContent: { paddingHorizontal: SPACE.l, paddingBottom: SPACE.l, gap: SPACE.m },
   footer: {
     flexDirection: 'row',
-    gap: SPACE.m,
+    // Beside a map there may be room for one button in a row only.
+    flexWrap: 'wrap',
+    columnGap: SPACE.m,
+    rowGap: SPACE.s,
     paddingHorizontal: SPACE.l,
     paddingTop: SPACE.m,
     borderTopWidth: StyleSheet.hairlineWidth,

@@ -1,0 +1,151 @@
+import type { ReactNode } from 'react';
+import { Animated, Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
+
+import { MAP_MODAL_ORIENTATIONS, useMapLayout } from '@/lib/map/mapLayout';
+
+import { ui } from './filterStyles';
+import { Icon } from './Icon';
+import { KeyboardAvoider } from './keyboard';
+import { OverlayModal } from './OverlayModal';
+import { RADIUS, SPACE } from './tokens';
+import { useSwipeDown } from './useSwipeDown';
+
+export interface SheetProps {
+  title: string;
+  /** The sheet never closes itself: the caller stops rendering it, or takes `visible` away. */
+  onClose: () => void;
+  children: ReactNode;
+  /** Buttons side by side, always in view under the body. */
+  footer?: ReactNode;
+  /** Off for a body that scrolls by itself, like a long list. */
+  scroll?: boolean;
+  /** Another key starts the scrolled body afresh, at its top. */
+  contentKey?: string;
+  /** For a sheet with something to type in. */
+  avoidKeyboard?: boolean;
+  /** Percent of the free height that it may take from below. */
+  maxHeight?: number;
+  /** In landscape it stands at the right, this wide, so that a map stays in view. */
+  beside?: number;
+  visible?: boolean;
+  /** After it has left the screen. */
+  onDismiss?: () => void;
+  motion?: 'slide' | 'fade';
+  closeLabel?: string;
+  backdropLabel?: string;
+}
+
+/** How much of the screen stays free above a sheet. */
+const ABOVE_SHEET = 16;
+
+/**
+ * The one sheet of the app. It closes by its cross, a swipe down, a touch beside it and the way
+ * back; render it inside an `OverlayPresence`, so that it can play its exit.
+ */
+export function Sheet({
+  title,
+  onClose,
+  children,
+  footer,
+  scroll = true,
+  contentKey,
+  avoidKeyboard = false,
+  maxHeight = 100,
+  beside,
+  visible,
+  onDismiss,
+  motion,
+  closeLabel = `Закрыть: ${title}`,
+  backdropLabel = 'Закрыть окно без изменений',
+}: SheetProps) {
+  const { landscape, height } = useMapLayout();
+  const insets = useSafeAreaInsets();
+  const swipe = useSwipeDown(onClose);
+  const isBeside = landscape && beside !== undefined;
+  const Window = avoidKeyboard ? KeyboardAvoider : View;
+  return (
+    <OverlayModal
+      visible={visible}
+      onRequestClose={onClose}
+      onDismiss={onDismiss}
+      motion={motion}
+      supportedOrientations={beside === undefined ? undefined : [...MAP_MODAL_ORIENTATIONS]}
+    >
+      <Window style={[ui.modal, isBeside && sheet.atSide]}>
+        <Pressable
+          accessibilityRole="button"
+          accessibilityLabel={backdropLabel}
+          tabIndex={-1}
+          onPress={onClose}
+          style={StyleSheet.absoluteFill}
+        />
+        <Animated.View
+          accessibilityViewIsModal
+          aria-modal
+          style={[
+            ui.sheet,
+            { paddingBottom: Math.max(insets.bottom, SPACE.m) },
+            isBeside
+              ? [
+                  sheet.beside,
+                  {
+                    marginTop: insets.top,
+                    width: beside + insets.right,
+                    paddingRight: insets.right,
+                  },
+                ]
+              : {
+                  maxHeight: ((height - insets.top - ABOVE_SHEET) * maxHeight) / 100,
+                  transform: [{ translateY: swipe.offset }],
+                },
+          ]}
+        >
+          <View {...(isBeside ? null : swipe.handlers)} style={sheet.head}>
+            {isBeside ? null : <View style={ui.handle} />}
+            <View style={ui.heading}>
+              <Text accessibilityRole="header" maxFontSizeMultiplier={1.6} style={ui.title}>
+                {title}
+              </Text>
+              <Pressable
+                accessibilityRole="button"
+                accessibilityLabel={closeLabel}
+                onPress={onClose}
+                style={ui.icon}
+              >
+                <Icon name="close" />
+              </Pressable>
+            </View>
+          </View>
+          {scroll ? (
+            <ScrollView
+              key={contentKey}
+              keyboardShouldPersistTaps="handled"
+              contentContainerStyle={ui.sheetContent}
+              style={isBeside ? sheet.tall : sheet.body}
+            >
+              {children}
+            </ScrollView>
+          ) : (
+            children
+          )}
+          {footer ? <View style={ui.footer}>{footer}</View> : null}
+        </Animated.View>
+      </Window>
+    </OverlayModal>
+  );
+}
+
+const sheet = StyleSheet.create({
+  atSide: { alignItems: 'flex-end' },
+  beside: {
+    flex: 1,
+    maxWidth: undefined,
+    borderTopRightRadius: 0,
+    borderTopLeftRadius: RADIUS.sheet,
+  },
+  // The browser neither scrolls nor selects text while a finger pulls the sheet.
+  head: { touchAction: 'none', userSelect: 'none' } as object,
+  body: { flexGrow: 0, flexShrink: 1 },
+  tall: { flex: 1 },
+});

@@ -1,0 +1,63 @@
+import { after } from './clock';
+
+/*
+ * The browser's back button leaves the page, unless the page has put one more entry on top of its
+ * history. While something lies over the page such an entry exists; it shows the same address.
+ */
+
+/** Routes that open together with a change have entered the history by then. */
+const SETTLE_MS = 300;
+
+const open: (() => void)[] = [];
+let entryId: unknown;
+let isLeaving = false;
+let cancelSettling = () => {};
+
+const isOverlayEntry = () => !!window.history.state?.overlay;
+
+/** Adds the entry when something is open, and takes it away when nothing is. */
+function settle(): void {
+  cancelSettling();
+  cancelSettling = after(SETTLE_MS, () => {
+    if (open.length > 0 === isOverlayEntry()) return;
+    if (isOverlayEntry()) {
+      isLeaving = true;
+      window.history.back();
+    } else {
+      entryId = window.history.state?.id;
+      window.history.pushState({ ...window.history.state, overlay: true }, '');
+    }
+  });
+}
+
+// Runs before the router's own listener, which must not take this for a change of the page.
+const listen = () =>
+  window.addEventListener(
+    'popstate',
+    (event) => {
+      settle();
+      const close = open.at(-1);
+      const isBackToPage = !isOverlayEntry() && event.state?.id === entryId;
+      if (isLeaving) {
+        isLeaving = false;
+        event.stopImmediatePropagation();
+      } else if (close && isBackToPage) {
+        event.stopImmediatePropagation();
+        close();
+      }
+    },
+    { capture: true },
+  );
+
+if (typeof window !== 'undefined') listen();
+
+/** Calls `close` when the rider goes back while this is what lies on top. */
+export function closeOnBack(close: () => void): () => void {
+  const entry = () => close();
+  open.push(entry);
+  settle();
+  return () => {
+    open.splice(open.indexOf(entry), 1);
+    settle();
+  };
+}
