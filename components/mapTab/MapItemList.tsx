@@ -1,11 +1,13 @@
 import { memo } from 'react';
 import { ActivityIndicator, FlatList, Pressable, StyleSheet, Text, View } from 'react-native';
 
+import { AbsentCategory } from '@/components/places/AbsentCategory';
 import { Icon, type IconName } from '@/components/ui/Icon';
 import { EmptyState, ErrorState } from '@/components/ui/StateMessage';
 import { OPACITY, RADIUS, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
 import type { MapItem } from '@/lib/map/mapItems';
+import type { PlaceFilter } from '@/lib/places/place';
 
 import { ItemIcon, itemLabel } from './ItemIcon';
 import type { ListState } from './MapListButton';
@@ -17,6 +19,8 @@ interface MapItemListProps {
   /** Given where the list is one of places. */
   onOpenPlaces?: () => void;
   state: ListState;
+  /** What the rider asks for, where the list is one of places. */
+  placeType: PlaceFilter;
   onRetry: () => void;
   onFilters: () => void;
 }
@@ -28,6 +32,7 @@ export function MapItemList({
   onSelect,
   onOpenPlaces,
   state,
+  placeType,
   onRetry,
   onFilters,
 }: MapItemListProps) {
@@ -56,7 +61,7 @@ export function MapItemList({
           ) : null}
         </View>
       }
-      ListEmptyComponent={<NothingHere state={state} onRetry={onRetry} onFilters={onFilters} />}
+      ListEmptyComponent={<NothingHere {...{ state, placeType, onRetry, onFilters }} />}
     />
   );
 }
@@ -104,8 +109,12 @@ function Row({ icon, title, text, label, onPress }: RowProps) {
     >
       <Icon name={icon} color={COLORS.accent} />
       <View style={sheet.texts}>
-        <Text style={TYPE.strong}>{title}</Text>
-        <Text style={TYPE.caption}>{text}</Text>
+        <Text maxFontSizeMultiplier={1.6} style={TYPE.strong}>
+          {title}
+        </Text>
+        <Text maxFontSizeMultiplier={1.6} style={TYPE.caption}>
+          {text}
+        </Text>
       </View>
       <Icon name="chevron" size={20} color={COLORS.textSecondary} />
     </Pressable>
@@ -121,9 +130,10 @@ function emptyText({ allMatchingCount, mode }: ListState): string {
 
 function NothingHere({
   state,
+  placeType,
   onRetry,
   onFilters,
-}: Pick<MapItemListProps, 'state' | 'onRetry' | 'onFilters'>) {
+}: Pick<MapItemListProps, 'state' | 'placeType' | 'onRetry' | 'onFilters'>) {
   if (state.loading) {
     return (
       <View style={sheet.loading}>
@@ -132,14 +142,28 @@ function NothingHere({
       </View>
     );
   }
-  if (state.error) return <ErrorState text={state.error} onRetry={onRetry} />;
+  if (state.error) {
+    return (
+      <ErrorState
+        text={state.error}
+        retryLabel="Повторить загрузку списка карты"
+        onRetry={onRetry}
+      />
+    );
+  }
   return (
     <EmptyState
       icon="map"
       title="В этой области ничего нет"
       text={emptyText(state)}
-      action={{ title: 'Изменить фильтры', onPress: onFilters }}
-    />
+      action={{
+        title: 'Изменить фильтры',
+        accessibilityLabel: 'Изменить фильтры пустой карты',
+        onPress: onFilters,
+      }}
+    >
+      <AbsentCategory category={placeType} />
+    </EmptyState>
   );
 }
 

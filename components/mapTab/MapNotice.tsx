@@ -31,7 +31,13 @@ export function MapNotice({ text, compact, onRetry, style }: MapNoticeProps) {
         onPress={onRetry}
         style={({ pressed }) => [sheet.retry, pressed && { opacity: OPACITY.pressed }]}
       >
-        {compact ? <Icon name="refresh" /> : <Text style={sheet.retryText}>Повторить</Text>}
+        {compact ? (
+          <Icon name="refresh" />
+        ) : (
+          <Text maxFontSizeMultiplier={1.6} style={sheet.retryText}>
+            Повторить
+          </Text>
+        )}
       </Pressable>
     </View>
   );

@@ -1,5 +1,5 @@
 import { OverlayPresence } from '@/components/ui/OverlayPresence';
-import { mapContext, type MapIntent } from '@/lib/map/mapIntent';
+import { activeIntentFilters, mapContext, type MapIntent } from '@/lib/map/mapIntent';
 import type { MapItem } from '@/lib/map/mapItems';
 import type { MapStyleKey } from '@/lib/map/mapStyles';
 
@@ -38,8 +38,10 @@ export function MapPanels({ panel, intent, items, group, state, ...props }: MapP
     onLeave();
     next();
   };
+  const isOfPlaces = context === 'places' || context === 'savedPlaces';
   const list = {
     state,
+    placeType: isOfPlaces ? activeIntentFilters(intent).placeType : ('all' as const),
     onRetry: props.onRetry,
     onFilters: leaveFor(props.onFilters),
     onSelect(item: MapItem) {
@@ -49,7 +51,6 @@ export function MapPanels({ panel, intent, items, group, state, ...props }: MapP
   };
   const { count, allMatchingCount } = state;
   const total = allMatchingCount > count ? ` · всего найдено ${allMatchingCount}` : '';
-  const isOfPlaces = context === 'places' || context === 'savedPlaces';
   return (
     <OverlayPresence>
       {group ? (

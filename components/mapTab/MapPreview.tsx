@@ -36,6 +36,7 @@ export function MapPreview({ item, compact, onOpen, onClose, style }: MapPreview
     <Button
       title={actionOf(item)}
       accessibilityLabel="Подробнее об объекте"
+      maxFontSizeMultiplier={1.6}
       onPress={() => onOpen(item)}
       style={compact && sheet.fill}
     />

@@ -8,10 +8,12 @@ import { SkeletonCards } from '@/components/ui/Skeleton';
 import { EmptyState, ErrorState } from '@/components/ui/StateMessage';
 import { CONTENT_MAX_WIDTH, SCREEN_EDGE, SPACE, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
+import type { PlaceFilter } from '@/lib/places/place';
 import { canonicalPlaceId, usePlaces } from '@/lib/places/placeCatalog';
 import { searchPlaces } from '@/lib/places/placeSearch';
 import { NO_FILTERS, usePlacesStore } from '@/lib/places/placesStore';
 
+import { AbsentCategory } from './AbsentCategory';
 import { PlaceCard } from './PlaceCard';
 import { openMap } from './placeNavigation';
 import { PlacesHeader } from './PlacesHeader';
@@ -82,7 +84,11 @@ export function PlacesScreen() {
             ) : loading ? (
               <SkeletonCards count={3} height={220} />
             ) : (
-              <NothingFound savedOnly={savedOnly} hasSaved={favorites.length > 0} />
+              <NothingFound
+                savedOnly={savedOnly}
+                hasSaved={favorites.length > 0}
+                category={category}
+              />
             )}
           </View>
         }
@@ -101,7 +107,13 @@ export function PlacesScreen() {
   );
 }
 
-function NothingFound({ savedOnly, hasSaved }: { savedOnly: boolean; hasSaved: boolean }) {
+interface NothingFoundProps {
+  savedOnly: boolean;
+  hasSaved: boolean;
+  category: PlaceFilter;
+}
+
+function NothingFound({ savedOnly, hasSaved, category }: NothingFoundProps) {
   if (savedOnly && !hasSaved) {
     return (
       <EmptyState
@@ -118,7 +130,9 @@ function NothingFound({ savedOnly, hasSaved }: { savedOnly: boolean; hasSaved: b
       title="Здесь пока пусто"
       text="Попробуйте другое название или регион. Можно также убрать выбранные фильтры."
       action={{ title: 'Сбросить фильтры', onPress: clearFilters }}
-    />
+    >
+      <AbsentCategory category={category} />
+    </EmptyState>
   );
 }
 

@@ -1,12 +1,14 @@
 import type { ReactNode } from 'react';
 import { FlatList, Keyboard, Pressable, StyleSheet, Text, View } from 'react-native';
 
+import { AbsentCategory } from '@/components/places/AbsentCategory';
 import { Button } from '@/components/ui/Button';
 import { EmptyState } from '@/components/ui/StateMessage';
 import { SCREEN_EDGE, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
 import { openUrl } from '@/lib/platform/links';
 import { CITY_CANDIDATE_LIMIT } from '@/lib/search/cityIndex';
+import { namedCategory } from '@/lib/search/documents';
 import { isGeography, type RankedDocument } from '@/lib/search/searchDocument';
 
 import { CONTEXTS, type SearchContext } from './searchContexts';
@@ -108,11 +110,16 @@ function emptyTitle({ search, error }: SearchResultsProps): string {
 }
 
 function NothingToShow(props: SearchResultsProps) {
-  const { searchable } = props.search;
+  const { searchable, text: query, tab } = props.search;
+  const looksForPlaces = searchable && (tab === 'all' || tab === 'places');
   const { title, text } = searchable
     ? { title: emptyTitle(props), text: 'Попробуйте другое название или добавьте регион.' }
     : CONTEXTS[props.context].invitation;
-  return <EmptyState icon="search" title={title} text={text} />;
+  return (
+    <EmptyState icon="search" title={title} text={text}>
+      {looksForPlaces ? <AbsentCategory category={namedCategory(query)} /> : null}
+    </EmptyState>
+  );
 }
 
 function Total({ search }: { search: UnifiedSearch }) {

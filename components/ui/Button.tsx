@@ -22,6 +22,8 @@ interface ButtonProps {
   hint?: string;
   /** Where the title changes while it works. */
   accessibilityLabel?: string;
+  /** Where there is no room for the largest letters. */
+  maxFontSizeMultiplier?: number;
   style?: StyleProp<ViewStyle>;
 }
 
@@ -43,6 +45,7 @@ export function Button({
   expanded,
   hint,
   accessibilityLabel = title,
+  maxFontSizeMultiplier,
   style,
 }: ButtonProps) {
   const inert = busy || disabled;
@@ -71,7 +74,9 @@ export function Button({
         <Icon name={icon} color={color} size={20} />
       ) : null}
       <View style={sheet.label}>
-        <Text style={[sheet.text, { color }]}>{title}</Text>
+        <Text maxFontSizeMultiplier={maxFontSizeMultiplier} style={[sheet.text, { color }]}>
+          {title}
+        </Text>
       </View>
       {endIcon ? <Icon name={endIcon} color={color} size={20} /> : null}
     </Pressable>

@@ -13,7 +13,7 @@ interface EmptyStateProps {
   title: string;
   text?: string;
   /** The one next step. */
-  action?: { title: string; onPress: () => void };
+  action?: { title: string; onPress: () => void; accessibilityLabel?: string };
   children?: ReactNode;
 }
 
@@ -39,6 +39,8 @@ interface ErrorStateProps {
   /** The reason in the rider's words, never a technical code. */
   text: string;
   onRetry?: () => void;
+  /** Where the title alone doesn't say what is tried again. */
+  retryLabel?: string;
   retrying?: boolean;
 }
 
@@ -47,6 +49,7 @@ export function ErrorState({
   title = 'Не получилось загрузить',
   text,
   onRetry,
+  retryLabel,
   retrying = false,
 }: ErrorStateProps) {
   return (
@@ -61,6 +64,7 @@ export function ErrorState({
       {onRetry ? (
         <Button
           title="Повторить"
+          accessibilityLabel={retryLabel}
           icon="refresh"
           kind="secondary"
           busy={retrying}

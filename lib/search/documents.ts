@@ -5,7 +5,8 @@ import {
   type DiscoveryItem,
 } from '@/lib/events/discovery';
 import { buildMapItems, resetMapFilters } from '@/lib/map/buildMapItems';
-import type { Place, PlaceCategory } from '@/lib/places/place';
+import type { Place, PlaceCategory, PlaceFilter } from '@/lib/places/place';
+import { normalizePlaceSearch } from '@/lib/places/placeSearch';
 import type { Race } from '@/lib/races/race';
 
 import type { ScorableItem } from './score';
@@ -20,6 +21,14 @@ const CATEGORY_WORDS: Record<PlaceCategory, string[]> = {
   enduro_track: ['трасса', 'трек'],
   track_unspecified: ['трасса', 'трек'],
 };
+
+/** The kind of place that a query names: «мотосервис Таганрог» looks for a service. */
+export function namedCategory(query: string): PlaceFilter {
+  const text = ` ${normalizePlaceSearch(query)} `;
+  const isNamed = (category: PlaceCategory) =>
+    CATEGORY_WORDS[category].some((word) => text.includes(` ${word} `));
+  return (Object.keys(CATEGORY_WORDS) as PlaceCategory[]).find(isNamed) ?? 'all';
+}
 
 const placeRecords = new WeakMap<readonly Place[], SearchDocument[]>();
 
