@@ -1,6 +1,10 @@
 import { getSocialAuthEpoch } from '@/lib/account/identity';
+import { asAccount } from '@/lib/account/asAccount';
+import { callBackend } from '@/lib/account/callBackend';
+import { checkedBy } from '@/lib/account/checkedBy';
 import { profileRequest } from '@/lib/account/profileRequest';
 import { supabase } from '@/lib/backend/client';
+import { fieldsOf } from '@/lib/backend/record';
 
 import {
   announceSessionDeletion,
@@ -40,38 +44,35 @@ export async function syncSessionDeletions(ownerId: string): Promise<void> {
   return run;
 }
 
+interface Deletion {
+  sessionId: string;
+  deletedAt: string;
+}
+
+function parseDeletion(row: unknown, problem: string): Deletion {
+  const { session_id: sessionId, deleted_at: deletedAt } = fieldsOf(row);
+  if (typeof sessionId !== 'string' || typeof deletedAt !== 'string') throw new Error(problem);
+  return { sessionId, deletedAt };
+}
+
 async function sendDeletions(
   ownerId: string,
   sessionIds: readonly string[],
   guard: () => void,
 ): Promise<void> {
-  // The procedure acts for whoever asks, so each call carries the token of this very account.
-  const { data: signedIn, error: sessionError } = await supabase.auth.getSession();
-  guard();
-  if (sessionError) throw sessionError;
-  if (signedIn.session?.user.id !== ownerId) {
-    throw new Error('Аккаунт изменился. Откройте историю заново.');
-  }
-  const authorization = `Bearer ${signedIn.session.access_token}`;
+  const checked = checkedBy(guard);
+  const options = { owner: ownerId, refusal: 'Аккаунт изменился. Откройте историю заново.' };
   for (const sessionId of sessionIds) {
-    guard();
-    const { data, error } = await supabase
-      .rpc('delete_own_session', { p_session_id: sessionId })
-      .setHeader('Authorization', authorization);
-    guard();
-    if (error) throw error;
-    const { session_id: confirmed, deleted_at: deletedAt } = (data ?? {}) as Partial<DeletionRow>;
-    if (confirmed !== sessionId || typeof deletedAt !== 'string') {
-      throw new Error('Сервер не подтвердил удаление заезда.');
-    }
-    await storeSessionDeletion(ownerId, sessionId, deletedAt, true, guard);
-    guard();
+    const parse = (row: unknown) => {
+      const problem = 'Сервер не подтвердил удаление заезда.';
+      const deletion = parseDeletion(row, problem);
+      if (deletion.sessionId !== sessionId) throw new Error(problem);
+      return deletion.deletedAt;
+    };
+    const command = { p_session_id: sessionId };
+    const deletedAt = await checked(callBackend('delete_own_session', command, parse, options));
+    await checked(storeSessionDeletion(ownerId, sessionId, deletedAt, true, guard));
   }
-}
-
-interface DeletionRow {
-  session_id: unknown;
-  deleted_at: unknown;
 }
 
 async function takeDeletions(
@@ -79,8 +80,11 @@ async function takeDeletions(
   known: ReadonlySet<string>,
   guard: () => void,
 ): Promise<void> {
+  const checked = checkedBy(guard);
+  const parse = (page: unknown) =>
+    (page as unknown[]).map((row) => parseDeletion(row, 'Некорректный ответ удаления заездов.'));
   for (let start = 0; ; start += PAGE) {
-    const { data, error } = await supabase
+    const page = supabase
       .from('session_deletions')
       .select('session_id,deleted_at')
       .eq('profile_id', ownerId)
@@ -88,19 +92,13 @@ async function takeDeletions(
       .range(start, start + PAGE - 1)
       // Whoever wants to see rides waits for this, most of all without a network.
       .retry(false);
-    guard();
-    if (error) throw error;
-    for (const { session_id: sessionId, deleted_at: deletedAt } of data as DeletionRow[]) {
-      if (typeof sessionId !== 'string' || typeof deletedAt !== 'string') {
-        throw new Error('Некорректный ответ удаления заездов.');
-      }
+    const deletions = await checked(asAccount(page, parse, { owner: ownerId }));
+    for (const { sessionId, deletedAt } of deletions) {
       if (known.has(sessionId)) continue;
-      await storeSessionDeletion(ownerId, sessionId, deletedAt, true, guard);
-      guard();
-      await removeCachedSession(ownerId, sessionId);
-      guard();
+      await checked(storeSessionDeletion(ownerId, sessionId, deletedAt, true, guard));
+      await checked(removeCachedSession(ownerId, sessionId));
       announceSessionDeletion();
     }
-    if (data.length < PAGE) return;
+    if (deletions.length < PAGE) return;
   }
 }

@@ -1,8 +1,9 @@
-import { captureAccount, type AccountGuard } from '@/lib/account/accountGuard';
-import { getSocialAuthEpoch, getSocialAuthIdentity } from '@/lib/account/identity';
+import { captureAccount, whileAccount, type AccountGuard } from '@/lib/account/accountGuard';
+import { asAccount, readToken } from '@/lib/account/asAccount';
+import { callBackend } from '@/lib/account/callBackend';
+import { getSocialAuthIdentity } from '@/lib/account/identity';
 import { supabase } from '@/lib/backend/client';
 import { isRecord } from '@/lib/backend/record';
-import { isTokenRefused } from '@/lib/backend/refusals';
 import { wallTime } from '@/lib/platform/clock';
 import { instantOf } from '@/lib/time/calendar';
 
@@ -33,7 +34,7 @@ interface Run {
 const runs = new Map<string, Run>();
 
 /** The last complete pull; another account, or the same one signed in anew, begins without one. */
-let lastPull = { epoch: -1, atMs: 0 };
+let lastPull = { isSameAccount: () => false, atMs: 0 };
 
 function confirmedEvent(row: unknown, accountId: string): GarageEvent {
   if (isRecord(row)) {
@@ -51,27 +52,18 @@ function confirmedEvent(row: unknown, accountId: string): GarageEvent {
   throw new Error('garage_confirmation_invalid');
 }
 
-async function assertBackendSession({ accountId, assertCurrent }: AccountGuard): Promise<void> {
-  const { data, error } = await supabase.auth.getSession();
-  assertCurrent();
-  // Without a network an expired session can't be renewed, which says nothing about the account.
-  if (error && !isTokenRefused(error)) throw error;
-  if (data.session?.user.id !== accountId) throw new Error('unauthorized');
-}
-
 async function push(event: GarageEvent, { accountId, assertCurrent }: AccountGuard): Promise<void> {
   assertCurrent();
-  const { data, error } = await supabase.rpc('append_garage_event', {
+  const command = {
     p_event_id: event.id,
     p_motorcycle_id: event.motorcycleId,
     p_kind: event.kind,
     p_payload: event.payload,
     p_created_at: event.createdAt,
     p_expected_owner: accountId,
-  });
-  assertCurrent();
-  if (error) throw error;
-  const confirmed = confirmedEvent(data, accountId);
+  };
+  const parse = (row: unknown) => confirmedEvent(row, accountId);
+  const confirmed = await callBackend('append_garage_event', command, parse, { owner: accountId });
   if (confirmed.id !== event.id) throw new Error('garage_confirmation_invalid');
   await mergeRemoteGarageEvents(accountId, [confirmed]);
 }
@@ -89,10 +81,8 @@ async function pullPage(
     .order('id')
     .limit(PAGE_SIZE);
   if (cursor) query = query.gt('id', cursor);
-  const { data, error } = await query;
-  assertCurrent();
-  if (error) throw error;
-  const events = (data as unknown[]).map((row) => confirmedEvent(row, accountId));
+  const parse = (rows: unknown) => (rows as unknown[]).map((row) => confirmedEvent(row, accountId));
+  const events = await asAccount(query, parse, { owner: accountId });
   const last = events.at(-1)?.id;
   if (!last) return null;
   // A page that doesn't move on would be asked for for ever.
@@ -106,19 +96,19 @@ async function pull(guard: AccountGuard): Promise<void> {
   do cursor = await pullPage(cursor, guard);
   while (cursor);
   guard.assertCurrent();
-  lastPull = { epoch: getSocialAuthEpoch(), atMs: wallTime() };
+  lastPull = { isSameAccount: guard.isCurrent, atMs: wallTime() };
 }
 
 function isPullDue(): boolean {
   const age = wallTime() - lastPull.atMs;
   // A clock that was set back must not put the pull off.
-  return lastPull.epoch !== getSocialAuthEpoch() || age >= PULL_INTERVAL_MS || age < 0;
+  return !lastPull.isSameAccount() || age >= PULL_INTERVAL_MS || age < 0;
 }
 
 /** One pass: sends what is pending, oldest first, then reads what other devices have sent. */
 async function synchronize(accountId: string): Promise<void> {
   const guard = captureAccount(accountId);
-  await assertBackendSession(guard);
+  await readToken(guard);
   const pending = await loadPendingGarageEvents(accountId);
   for (const event of pending) await push(event, guard);
   if (pending.length > 0 || isPullDue()) await pull(guard);
@@ -142,9 +132,9 @@ async function attempt(accountId: string): Promise<GarageSyncResult> {
 async function runUntilDone(accountId: string, run: Run): Promise<GarageSyncResult> {
   for (;;) {
     run.isWantedAgain = false;
-    const epoch = getSocialAuthEpoch();
+    const isSameAccount = whileAccount(accountId);
     const result = await attempt(accountId);
-    const isOvertaken = getSocialAuthEpoch() !== epoch;
+    const isOvertaken = !isSameAccount();
     const hasMore = result.error === null && result.pending > 0;
     const isCurrent = getSocialAuthIdentity() === accountId;
     if (run.isWantedAgain && isCurrent && (isOvertaken || hasMore)) continue;

@@ -1,3 +1,4 @@
+import { checkedBy, type Checked } from '@/lib/account/checkedBy';
 import { profileRequest } from '@/lib/account/profileRequest';
 import { captureRideAccess } from '@/lib/account/rideAccess';
 import { fieldsOf } from '@/lib/backend/record';
@@ -7,8 +8,8 @@ import { getRecentLocalSessions } from '@/lib/db/sessions';
 import { wallTime } from '@/lib/platform/clock';
 import { keyValue } from '@/lib/platform/keyValue';
 
-import { checkedBy, optional, type Checked } from './historyAccess';
-import { answerTo, selectFinishedRides } from './serverRides';
+import { optional } from './historyAccess';
+import { readRows, selectFinishedRides, toLocalSession } from './serverRides';
 
 /** What a ride adds to a rider's totals. */
 export type ActivityRide = Pick<
@@ -76,19 +77,16 @@ export async function loadActivity(
 async function readServerActivity(ownerId: string, checked: Checked): Promise<ActivityRide[]> {
   const rides: ActivityRide[] = [];
   for (;;) {
-    const rows = await answerTo(selectPage(ownerId, rides.length), checked);
-    for (const row of rows) {
-      rides.push({
-        id: row.id,
-        ownerId: row.profile_id,
-        startedAt: row.started_at,
-        finishedAt: row.finished_at,
-        durationSec: row.duration_sec,
-        distanceM: row.distance_m,
-      });
-    }
-    if (rows.length < PAGE) return rides;
+    const page = selectPage(ownerId, rides.length);
+    const found = await readRows(ownerId, page, parseRide, checked);
+    rides.push(...found);
+    if (found.length < PAGE) return rides;
   }
+}
+
+function parseRide(row: unknown): ActivityRide {
+  const { id, ownerId, startedAt, finishedAt, durationSec, distanceM } = toLocalSession(row);
+  return { id, ownerId, startedAt, finishedAt, durationSec, distanceM };
 }
 
 function selectPage(ownerId: string, offset: number) {

@@ -3,18 +3,6 @@ import { withinTime } from '@/lib/platform/timeLimit';
 /** What a read of rides fails with once the account has changed or may no longer read them. */
 export const HISTORY_ACCESS_REVOKED = 'session_history_access_revoked';
 
-/** Awaits a step, then makes sure that its result may still be used. */
-export type Checked = <Result>(step: Promise<Result>) => Promise<Result>;
-
-/** Each of the checks throws to stop the work. */
-export function checkedBy(...checks: (() => void)[]): Checked {
-  return async (step) => {
-    const result = await step;
-    for (const check of checks) check();
-    return result;
-  };
-}
-
 /** For a step that the read does without when it fails. */
 export function optional(step: Promise<unknown>): Promise<void> {
   return step.then(

@@ -1,9 +1,11 @@
+import { asAccount, type BackendRequest } from '@/lib/account/asAccount';
+import type { Checked } from '@/lib/account/checkedBy';
 import { supabase } from '@/lib/backend/client';
+import { isRecord } from '@/lib/backend/record';
 import type { LocalSession, SessionType } from '@/lib/db/localSession';
 import { parseRecordingContext } from '@/lib/db/recordingContext';
 import type { TrackPoint } from '@/lib/track/trackPoint';
 
-import { waitAtMost, type Checked } from './historyAccess';
 import { validStartPoint, type StartPoint } from './startPoint';
 
 /*
@@ -53,7 +55,29 @@ interface PointRow {
   segment_start: boolean | null;
 }
 
-function toLocalSession(row: SessionRow): HistoryEntry {
+function isSessionRow(row: unknown): row is SessionRow {
+  return (
+    isRecord(row) &&
+    [row.id, row.profile_id, row.started_at].every((text) => typeof text === 'string')
+  );
+}
+
+function isPointRow(row: unknown): row is PointRow {
+  return (
+    isRecord(row) &&
+    typeof row.recorded_at === 'string' &&
+    typeof row.lat === 'number' &&
+    typeof row.lng === 'number'
+  );
+}
+
+function refuseRow(): never {
+  throw new Error('invalid_ride_row');
+}
+
+/** Columns that weren't asked for are absent. */
+export function toLocalSession(row: unknown): HistoryEntry {
+  if (!isSessionRow(row)) refuseRow();
   const first = row.track_points?.[0];
   const startPoint = first ? { latitude: first.lat, longitude: first.lng } : null;
   return {
@@ -74,7 +98,8 @@ function toLocalSession(row: SessionRow): HistoryEntry {
   };
 }
 
-function toPoint(row: PointRow): TrackPoint {
+function toPoint(row: unknown): TrackPoint {
+  if (!isPointRow(row)) refuseRow();
   return {
     lat: row.lat,
     lng: row.lng,
@@ -87,19 +112,15 @@ function toPoint(row: PointRow): TrackPoint {
   };
 }
 
-interface Answer {
-  data: unknown;
-  error: unknown;
-}
-
-/** The data of an answer that arrives in time and is no refusal. */
-export async function answerTo<Given extends Answer>(
-  request: PromiseLike<Given>,
+/** The rows of an answer that arrives in time. */
+export function readRows<Item>(
+  accountId: string,
+  request: BackendRequest,
+  parse: (row: unknown) => Item,
   checked: Checked,
-): Promise<Extract<Given, { error: null }>['data']> {
-  const { data, error } = await checked(waitAtMost(ANSWER_MS, request));
-  if (error) throw error;
-  return data;
+): Promise<Item[]> {
+  const parseAll = (rows: unknown) => (rows as unknown[]).map(parse);
+  return checked(asAccount(request, parseAll, { owner: accountId, timeoutMs: ANSWER_MS }));
 }
 
 /** The account's finished rides, whatever else is asked about them. */
@@ -124,9 +145,10 @@ export async function readServerRides(
   while (rides.length < count) {
     const asked = Math.min(count - rides.length, MOST_ROWS);
     const from = offset + rides.length;
-    const rows = await answerTo(selectRides(accountId, from, from + asked - 1), checked);
-    rides.push(...(rows as SessionRow[]).map(toLocalSession));
-    if (rows.length < asked) break;
+    const page = selectRides(accountId, from, from + asked - 1);
+    const found = await readRows(accountId, page, toLocalSession, checked);
+    rides.push(...found);
+    if (found.length < asked) break;
   }
   return rides;
 }
@@ -152,21 +174,22 @@ export async function readServerRide(
   rideId: string,
   checked: Checked,
 ): Promise<{ session: HistoryEntry; points: TrackPoint[] } | null> {
-  const ride = selectFinishedRides(accountId, '*').eq('id', rideId).maybeSingle();
-  const row: SessionRow | null = await answerTo(ride, checked);
-  if (!row) return null;
+  const request = selectFinishedRides(accountId, '*').eq('id', rideId).limit(1);
+  const [session] = await readRows(accountId, request, toLocalSession, checked);
+  if (!session) return null;
   const points: TrackPoint[] = [];
-  let pages: PointRow[][] = [];
+  let pages: TrackPoint[][] = [];
   do {
     // Most rides have few pages. A day's has dozens, too many to wait for one after the other.
     const count = points.length > GPS_POINTS_PAGE_SIZE ? PAGES_AT_ONCE : 1;
-    const asked = Array.from({ length: count }, (_, page) =>
-      answerTo(selectPoints(rideId, points.length + page * GPS_POINTS_PAGE_SIZE), checked),
-    );
+    const asked = Array.from({ length: count }, (_, page) => {
+      const request = selectPoints(rideId, points.length + page * GPS_POINTS_PAGE_SIZE);
+      return readRows(accountId, request, toPoint, checked);
+    });
     pages = await Promise.all(asked);
-    points.push(...pages.flat().map(toPoint));
+    points.push(...pages.flat());
   } while (pages.at(-1)?.length === GPS_POINTS_PAGE_SIZE);
-  return { session: toLocalSession(row), points };
+  return { session, points };
 }
 
 function selectPoints(rideId: string, offset: number) {

@@ -1,3 +1,4 @@
+import { checkedBy } from '@/lib/account/checkedBy';
 import { captureRideAccess } from '@/lib/account/rideAccess';
 import { excludeDeletedSessions } from '@/lib/db/deletions';
 import { syncSessionDeletions } from '@/lib/db/deletionSync';
@@ -11,7 +12,7 @@ import { getSessionPoints } from '@/lib/db/points';
 import { getLocalSession } from '@/lib/db/sessions';
 import type { TrackPoint } from '@/lib/track/trackPoint';
 
-import { checkedBy, HISTORY_ACCESS_REVOKED, optional, waitAtMost } from './historyAccess';
+import { HISTORY_ACCESS_REVOKED, optional, waitAtMost } from './historyAccess';
 import { readServerRide } from './serverRides';
 
 export { GPS_POINTS_PAGE_SIZE } from './serverRides';

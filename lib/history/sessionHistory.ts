@@ -1,3 +1,4 @@
+import { checkedBy, type Checked } from '@/lib/account/checkedBy';
 import { captureRideAccess } from '@/lib/account/rideAccess';
 import { excludeDeletedSessions } from '@/lib/db/deletions';
 import { syncSessionDeletions } from '@/lib/db/deletionSync';
@@ -10,13 +11,7 @@ import {
 } from '@/lib/db/historyCache';
 import { getRecentLocalSessions } from '@/lib/db/sessions';
 
-import {
-  checkedBy,
-  HISTORY_ACCESS_REVOKED,
-  optional,
-  waitAtMost,
-  type Checked,
-} from './historyAccess';
+import { HISTORY_ACCESS_REVOKED, optional, waitAtMost } from './historyAccess';
 import { readServerRides, type HistoryEntry } from './serverRides';
 
 export type { HistoryEntry } from './serverRides';

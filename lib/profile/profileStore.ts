@@ -1,6 +1,9 @@
 import { create } from 'zustand';
 
 import { getSocialAuthIdentity } from '@/lib/account/identity';
+import { asAccount } from '@/lib/account/asAccount';
+import { callBackend } from '@/lib/account/callBackend';
+import { checkedBy, type Checked } from '@/lib/account/checkedBy';
 import { profileRequest } from '@/lib/account/profileRequest';
 import { cacheAchievements, readCachedAchievements } from '@/lib/achievements/achievementCache';
 import {
@@ -8,9 +11,9 @@ import {
   type AchievementSnapshot,
   type AchievementTier,
 } from '@/lib/achievements/achievementSnapshot';
-import { supabase } from '@/lib/backend/client';
+import { fieldsOf } from '@/lib/backend/record';
+import { checkAndAwardBadges } from '@/lib/db/rideRewards';
 import { hasRideAccess, whileRideAccess } from '@/lib/account/rideAccess';
-import { checkedBy, type Checked } from '@/lib/history/historyAccess';
 import { selectFinishedRides } from '@/lib/history/serverRides';
 import {
   getMergedSessionHistory,
@@ -96,18 +99,23 @@ const beginStats = createLoads();
 
 const oneDecimal = (value: number) => Math.round(value * 10) / 10;
 
-function sum(values: readonly (number | null)[]): number {
-  return values.reduce<number>((total, value) => total + (value ?? 0), 0);
+function totalsOf(rows: unknown): RideTotals {
+  const rides = (rows as unknown[]).map(fieldsOf);
+  const sum = (column: string) =>
+    rides.reduce((total, ride) => total + (Number(ride[column]) || 0), 0);
+  return {
+    totalSessions: rides.length,
+    totalDistanceKm: oneDecimal(sum('distance_m') / 1000),
+    totalHours: oneDecimal(sum('duration_sec') / 3600),
+  };
 }
 
 /** Has the server award what is due, then reads where the rider stands. */
 async function readAchievements(profileId: string, checked: Checked): Promise<unknown> {
+  await checked(checkAndAwardBadges(profileId));
   const rider = { target_profile_id: profileId };
-  const refresh = await checked(Promise.resolve(supabase.rpc('refresh_profile_badges', rider)));
-  if (refresh.error) throw refresh.error;
-  const answer = await checked(Promise.resolve(supabase.rpc('get_profile_achievements', rider)));
-  if (answer.error) throw answer.error;
-  return answer.data;
+  const keep = (payload: unknown) => payload;
+  return checked(callBackend('get_profile_achievements', rider, keep, { owner: profileId }));
 }
 
 export const useProfileStore = create<ProfileState>()((set, get) => ({
@@ -121,14 +129,9 @@ export const useProfileStore = create<ProfileState>()((set, get) => ({
     const isCurrent = beginStats(profileId);
     if (!isCurrent()) return;
     try {
-      const { data, error } = await selectFinishedRides(profileId, 'duration_sec,distance_m');
-      if (error) throw error;
+      const rides = selectFinishedRides(profileId, 'duration_sec,distance_m');
+      const stats = await asAccount(rides, totalsOf, { owner: profileId });
       if (!isCurrent()) return;
-      const stats = {
-        totalSessions: data.length,
-        totalDistanceKm: oneDecimal(sum(data.map((ride) => ride.distance_m)) / 1000),
-        totalHours: oneDecimal(sum(data.map((ride) => ride.duration_sec)) / 3600),
-      };
       set({ stats, statsError: false });
     } catch (error) {
       console.error('[Profile] Ошибка загрузки статистики:', error);

@@ -1,27 +1,29 @@
-import { captureAccount, type AccountGuard } from '@/lib/account/accountGuard';
-import { supabase } from '@/lib/backend/client';
-import { isRefreshRefused } from '@/lib/backend/refusals';
+import { captureAccount, UNAUTHORIZED, type AccountGuard } from '@/lib/account/accountGuard';
+import { callBackend } from '@/lib/account/callBackend';
+import { isRecord } from '@/lib/backend/record';
 import { readCache, saveCache } from '@/lib/messaging/messagesCache';
 import { retryDelay } from '@/lib/messaging/messagingErrors';
-import { requireAccount } from '@/lib/social/requireAccount';
 
 /*
- * What an account may do among other riders, complaints and their moderation. All calls fail with "unauthorized" when the account changes on the way, also
- * if the backend has answered.
+ * What an account may do among other riders, complaints and their moderation. All calls fail with
+ * "unauthorized" when the account changes on the way, also if the backend has answered.
  */
 
 /** The community terms that this build shows and accepts. */
 export const CHAT_TERMS_VERSION = '2026-09-06';
 
-export interface ChatState {
-  enabled: boolean;
-  terms_accepted: boolean;
+const FLAGS = [
+  'enabled',
+  'terms_accepted',
+  'phone_verified',
+  'account_deletion_pending',
+  'suspended',
+  'is_moderator',
+] as const;
+
+export interface ChatState extends Record<(typeof FLAGS)[number], boolean> {
   /** The terms in force on the server. */
   terms_version: string;
-  phone_verified: boolean;
-  account_deletion_pending: boolean;
-  suspended: boolean;
-  is_moderator: boolean;
 }
 
 export type ReportTarget =
@@ -45,71 +47,83 @@ type ModerationAction = 'dismiss' | 'remove_content' | 'suspend_user';
 const CACHE_KEY = 'safety';
 
 export function captureAccountOrRefuse(): AccountGuard {
-  try {
-    return captureAccount();
-  } catch {
-    throw new Error('unauthorized');
-  }
+  return captureAccount(undefined, UNAUTHORIZED);
 }
 
-export async function callSafety(name: string, parameters: object = {}): Promise<unknown> {
-  const account = captureAccountOrRefuse();
-  await requireAccount(account.accountId);
-  const { data, error } = await supabase.rpc(name, parameters);
-  if (!account.isCurrent()) throw new Error('unauthorized');
-  if (error) throw error;
-  return data;
+function refuseAnswer(): never {
+  throw new Error('invalid_safety_answer');
 }
 
-/** Without a network an expired session can't be renewed, which proves nothing about its owner. */
-async function isSessionUnknown(): Promise<boolean> {
-  const { error } = await supabase.auth.getSession();
-  return error !== null && !isRefreshRefused(error);
+export function callSafety<Result>(
+  name: string,
+  parameters: Record<string, unknown>,
+  parse: (data: unknown) => Result,
+): Promise<Result> {
+  return callBackend(name, parameters, parse, { refusal: UNAUTHORIZED });
+}
+
+function parseChatState(data: unknown): ChatState {
+  const isState =
+    isRecord(data) &&
+    typeof data.terms_version === 'string' &&
+    FLAGS.every((flag) => typeof data[flag] === 'boolean');
+  return isState ? (data as unknown as ChatState) : refuseAnswer();
+}
+
+/** The name under which the backend keeps a complaint or a request. */
+export function parseReference(data: unknown): string {
+  return typeof data === 'string' || typeof data === 'number' ? String(data) : refuseAnswer();
+}
+
+function parseReports(data: unknown): ModerationReport[] {
+  const isList =
+    Array.isArray(data) &&
+    data.every((report) => isRecord(report) && typeof report.id === 'string');
+  return isList ? (data as ModerationReport[]) : refuseAnswer();
 }
 
 /** Falls back to the last known state while the backend can't be reached. */
 export async function getChatState(): Promise<ChatState> {
   const account = captureAccountOrRefuse();
   try {
-    const state = (await callSafety('chat_get_state')) as ChatState;
+    const state = await callSafety('chat_get_state', {}, parseChatState);
     await saveCache(account.accountId, CACHE_KEY, state);
-    if (!account.isCurrent()) throw new Error('unauthorized');
+    account.assertCurrent();
     return state;
   } catch (error) {
-    const isTransient = retryDelay(error) !== null || (await isSessionUnknown());
-    const known = isTransient ? await readCache(account.accountId, CACHE_KEY) : null;
+    const known = retryDelay(error) === null ? null : await readCache(account.accountId, CACHE_KEY);
     if (known && account.isCurrent()) return known as ChatState;
     throw error;
   }
 }
 
 export async function acceptChatTerms(p_version: string): Promise<ChatState> {
-  await callSafety('chat_accept_terms', { p_version });
+  await callSafety('chat_accept_terms', { p_version }, () => undefined);
   return getChatState();
 }
 
 /** Answers the reference under which the complaint is registered. */
-export async function reportContent(
+export function reportContent(
   p_target_type: ReportTarget,
   p_target_id: string,
   p_reason: string,
   p_details = '',
 ): Promise<string> {
   const report = { p_target_type, p_target_id, p_reason, p_details };
-  return (await callSafety('chat_report', report)) as string;
+  return callSafety('chat_report', report, parseReference);
 }
 
-export async function listModeration(
+export function listModeration(
   p_status: 'open' | 'resolved' = 'open',
   p_limit = 50,
 ): Promise<ModerationReport[]> {
-  return (await callSafety('chat_moderation_queue', { p_status, p_limit })) as ModerationReport[];
+  return callSafety('chat_moderation_queue', { p_status, p_limit }, parseReports);
 }
 
-export async function moderateReport(
+export function moderateReport(
   p_report_id: string,
   p_action: ModerationAction,
   p_note: string,
 ): Promise<void> {
-  await callSafety('chat_moderate', { p_report_id, p_action, p_note });
+  return callSafety('chat_moderate', { p_report_id, p_action, p_note }, () => undefined);
 }

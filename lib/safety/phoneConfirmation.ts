@@ -1,4 +1,4 @@
-import { getSocialAuthIdentity } from '@/lib/account/identity';
+import { captureAccount } from '@/lib/account/accountGuard';
 import { parsePhoneAttempt, type PhoneAttempt } from '@/lib/signIn/phoneAuthAnswers';
 import { normalizeAccountPhone, normalizePhone } from '@/lib/account/phoneNumber';
 import { supabase } from '@/lib/backend/client';
@@ -30,12 +30,9 @@ export function clearPhoneConfirmation(accountId: string): Promise<void> {
  * with a message for the rider.
  */
 export async function finishPhoneVerification(accountId: string, phone: string): Promise<void> {
-  const assertCurrent = () => {
-    if (getSocialAuthIdentity() !== accountId) throw new Error('Аккаунт изменился.');
-  };
-  assertCurrent();
+  const account = captureAccount(accountId, 'Аккаунт изменился.');
   const { data, error } = await supabase.auth.getUser();
-  assertCurrent();
+  account.assertCurrent();
   const user = error ? null : data.user;
   const confirmed =
     user?.id === accountId &&
@@ -45,7 +42,7 @@ export async function finishPhoneVerification(accountId: string, phone: string):
     throw new Error('Телефон этого аккаунта ещё не подтверждён. Повторите проверку.');
   }
   const { phone_verified: verified } = await getChatState();
-  if (!verified || getSocialAuthIdentity() !== accountId) {
+  if (!verified || !account.isCurrent()) {
     throw new Error('Не удалось подтвердить права аккаунта.');
   }
 }

@@ -3,7 +3,7 @@ import { purgeAccountDevice } from '@/lib/signIn/accountPurge';
 import { clearProfileCache } from '@/lib/signIn/authCache';
 import { useAuthStore } from '@/lib/signIn/authStore';
 
-import { callSafety, captureAccountOrRefuse } from './chatSafety';
+import { callSafety, captureAccountOrRefuse, parseReference } from './chatSafety';
 
 /**
  * Has the backend delete the account, deletes its data on this device and signs out. The mark is
@@ -11,7 +11,7 @@ import { callSafety, captureAccountOrRefuse } from './chatSafety';
  */
 export async function requestAccountDeletion(): Promise<string> {
   const { accountId } = captureAccountOrRefuse();
-  const reference = (await callSafety('chat_request_account_deletion')) as string;
+  const reference = await callSafety('chat_request_account_deletion', {}, parseReference);
   await markAccountDeletion(accountId, reference);
   await purgeAccountDevice(accountId);
   await clearProfileCache();
