@@ -6,7 +6,7 @@ import { styles } from '@/components/ui/accountStyles';
 import { Button } from '@/components/ui/Button';
 import { ErrorText } from '@/components/ui/ErrorText';
 import { useOneAtATime } from '@/components/ui/useOneAtATime';
-import { getSocialAuthIdentity } from '@/lib/account/identity';
+import { whileAccount } from '@/lib/account/accountGuard';
 import { showAlert } from '@/lib/platform/alerts';
 import { requestAccountDeletion } from '@/lib/safety/requestAccountDeletion';
 
@@ -27,9 +27,8 @@ export function DeleteAccountScreen() {
 function DeletionRequest({ accountId }: { accountId: string }) {
   const { busy, run } = useOneAtATime();
   const [error, setError] = useState('');
-  const isCurrent = () => getSocialAuthIdentity() === accountId;
 
-  const request = async () => {
+  const request = async (isCurrent: () => boolean) => {
     if (!isCurrent()) return;
     setError('');
     try {
@@ -42,15 +41,21 @@ function DeletionRequest({ accountId }: { accountId: string }) {
     }
   };
 
-  const confirm = () =>
+  const confirm = () => {
+    const isCurrent = whileAccount(accountId);
     showAlert(
       'Запросить удаление аккаунта?',
       'Аккаунт, личные данные и несинхронизированные заезды будут удалены без возможности отмены. Продолжить?',
       [
         { text: 'Отмена', style: 'cancel' },
-        { text: 'Запросить удаление', style: 'destructive', onPress: () => void run(request) },
+        {
+          text: 'Запросить удаление',
+          style: 'destructive',
+          onPress: () => void run(() => request(isCurrent)),
+        },
       ],
     );
+  };
 
   return (
     <ScrollView style={styles.screen} contentContainerStyle={styles.content}>

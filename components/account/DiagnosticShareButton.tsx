@@ -5,7 +5,7 @@ import { Button } from '@/components/ui/Button';
 import { ErrorText } from '@/components/ui/ErrorText';
 import { SPACE, TYPE } from '@/components/ui/tokens';
 import { useOneAtATime } from '@/components/ui/useOneAtATime';
-import { getSocialAuthIdentity } from '@/lib/account/identity';
+import { whileAccount } from '@/lib/account/accountGuard';
 
 /** Lets the rider send what the app noted about recording rides. */
 export function DiagnosticShareButton({ ownerId }: { ownerId: string }) {
@@ -13,7 +13,7 @@ export function DiagnosticShareButton({ ownerId }: { ownerId: string }) {
   const [error, setError] = useState('');
 
   const share = async () => {
-    const isCurrent = () => getSocialAuthIdentity() === ownerId;
+    const isCurrent = whileAccount(ownerId);
     if (!isCurrent()) return;
     setError('');
     try {

@@ -4,7 +4,8 @@ import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
 import { ErrorText } from '@/components/ui/ErrorText';
 import { Toggle } from '@/components/ui/Toggle';
 import { SPACE, TARGET, TYPE } from '@/components/ui/tokens';
-import { getSocialAuthIdentity, useSocialAuthIdentity } from '@/lib/account/identity';
+import { whileAccount } from '@/lib/account/accountGuard';
+import { useSocialAuthIdentity } from '@/lib/account/identity';
 import { COLORS } from '@/lib/config/palette';
 import {
   getDiagnosticUploadConsent,
@@ -42,7 +43,7 @@ function Consent({ ownerId }: { ownerId: string }) {
 
   const change = async (next: boolean) => {
     if (busy) return;
-    const isCurrent = () => getSocialAuthIdentity() === ownerId;
+    const isCurrent = whileAccount(ownerId);
     setBusy(true);
     setError('');
     try {

@@ -1,7 +1,8 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 
 import { pollInForeground } from '@/lib/account/foregroundPolling';
-import { getSocialAuthIdentity, subscribeSocialAuthIdentity } from '@/lib/account/identity';
+import { whileAccount } from '@/lib/account/accountGuard';
+import { subscribeSocialAuthIdentity } from '@/lib/account/identity';
 import { isAttemptExpired } from '@/lib/signIn/phoneAttempt';
 import {
   PhoneAuthError,
@@ -43,9 +44,10 @@ export function usePhoneConfirmation(accountId: string, onConfirmed: () => void)
     work.current.abort();
     const controller = new AbortController();
     work.current = controller;
+    const isSameAccount = whileAccount(accountId);
     return {
       signal: controller.signal,
-      isCurrent: () => !controller.signal.aborted && getSocialAuthIdentity() === accountId,
+      isCurrent: () => !controller.signal.aborted && isSameAccount(),
     };
   };
 
@@ -140,7 +142,8 @@ export function usePhoneConfirmation(accountId: string, onConfirmed: () => void)
   useEffect(() => {
     if (!attempt) return;
     const { signal } = work.current;
-    const isCurrent = () => !signal.aborted && getSocialAuthIdentity() === accountId;
+    const isSameAccount = whileAccount(accountId);
+    const isCurrent = () => !signal.aborted && isSameAccount();
     return pollInForeground((request) => ask(attempt, request, isCurrent));
   }, [accountId, attempt]);
 

@@ -7,12 +7,13 @@ import { Button } from '@/components/ui/Button';
 import { ErrorText } from '@/components/ui/ErrorText';
 import { OverlayPresence } from '@/components/ui/OverlayPresence';
 import { OPACITY, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
-import { getSocialAuthIdentity, useSocialAuthIdentity } from '@/lib/account/identity';
+import { useSocialAuthIdentity } from '@/lib/account/identity';
 import { COLORS } from '@/lib/config/palette';
 import { formatRideKilometres } from '@/lib/recording/rideStats';
 import { useSessionStore, type SessionState } from '@/lib/stores/sessionStore';
 
 import { RideSheet } from './RideSheet';
+import { whileRide } from './whileRide';
 
 /** Tells the rider about a ride that was interrupted and brought back, over any screen. */
 export function RecordingRecoverySheet() {
@@ -72,18 +73,11 @@ export function RecoveryActions({ owner, sessionId }: { owner: string; sessionId
   const [showsDiagnostics, setShowsDiagnostics] = useState(false);
   const { title, text, next } = textsFor(session);
 
-  const isCurrent = () => {
-    const ride = useSessionStore.getState();
-    return (
-      getSocialAuthIdentity() === owner && ride.ownerId === owner && ride.sessionId === sessionId
-    );
-  };
-
   const close = () => {
-    if (!isBusy.current && isCurrent()) session.dismissRecoveryNotice(sessionId);
+    if (!isBusy.current && whileRide(owner, sessionId)()) session.dismissRecoveryNotice(sessionId);
   };
 
-  const carryOn = async () => {
+  const carryOn = async (isCurrent: () => boolean) => {
     if (useSessionStore.getState().isPaused) await session.resumeSession();
     if (!isCurrent()) return;
     if (useSessionStore.getState().isPaused) {
@@ -94,18 +88,19 @@ export function RecoveryActions({ owner, sessionId }: { owner: string; sessionId
     router.navigate('/recording/active');
   };
 
-  const finish = async () => {
+  const finish = async (isCurrent: () => boolean) => {
     const finishedId = await session.stopSession();
     if (finishedId && isCurrent()) router.push(`/session/${finishedId}`);
   };
 
-  const run = async (action: () => Promise<void>, failure: string) => {
+  const run = async (action: (isCurrent: () => boolean) => Promise<void>, failure: string) => {
+    const isCurrent = whileRide(owner, sessionId);
     if (isBusy.current || !isCurrent()) return;
     isBusy.current = true;
     setDisabled(true);
     setMessage('');
     try {
-      await action();
+      await action(isCurrent);
     } catch {
       if (isCurrent()) setMessage(failure);
     }

@@ -1,12 +1,13 @@
 import { router } from 'expo-router';
 import { useRef, useState } from 'react';
 
-import { getSocialAuthIdentity, type AccountIdentity } from '@/lib/account/identity';
+import type { AccountIdentity } from '@/lib/account/identity';
 import { showAlert } from '@/lib/platform/alerts';
 import { rememberPanel } from '@/lib/recording/panelMemory';
 import { useSessionStore } from '@/lib/stores/sessionStore';
 
 import { showGpsStartFailure } from './gpsAlerts';
+import { whileRide } from './whileRide';
 
 /** Pause, resume and finish of the shown ride, one at a time. */
 export function useRideCommands(identity: AccountIdentity, sessionId: string | null) {
@@ -15,18 +16,8 @@ export function useRideCommands(identity: AccountIdentity, sessionId: string | n
   /** A second press can come before the first one has been drawn. */
   const inFlight = useRef(false);
 
-  /** After a wait, another account or ride may be in front: then nothing is said any more. */
-  const isCurrent = () => {
-    const session = useSessionStore.getState();
-    return (
-      !!identity &&
-      getSocialAuthIdentity() === identity &&
-      session.ownerId === identity &&
-      session.sessionId === sessionId
-    );
-  };
-
   const togglePause = async () => {
+    const isCurrent = whileRide(identity, sessionId);
     if (inFlight.current || !isCurrent()) return;
     inFlight.current = true;
     setResuming(true);
@@ -44,6 +35,7 @@ export function useRideCommands(identity: AccountIdentity, sessionId: string | n
   };
 
   const finish = async () => {
+    const isCurrent = whileRide(identity, sessionId);
     if (inFlight.current || !isCurrent()) return;
     inFlight.current = true;
     setFinishing(true);

@@ -1,4 +1,5 @@
 import { useAuthStore } from '@/lib/signIn/authStore';
+import { whileAccount } from '@/lib/account/accountGuard';
 import { getSocialAuthIdentity, setSocialAuthIdentity } from '@/lib/account/identity';
 import { setGarageAccount } from '@/lib/garage/garageStore';
 import { setSocialChatAccount } from '@/lib/messaging/eventChatOutbox';
@@ -27,8 +28,9 @@ function switchAccount(accountId: string | null): void {
       );
     setGarageAccount(null);
     if (accountId) {
+      const isSameAccount = whileAccount(accountId);
       setTimeout(() => {
-        if (getSocialAuthIdentity() === accountId) ensureGeoHidden(accountId);
+        if (isSameAccount()) ensureGeoHidden(accountId);
       }, 0);
     }
   }

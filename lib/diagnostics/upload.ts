@@ -1,10 +1,9 @@
 import { captureAccount } from '@/lib/account/accountGuard';
+import { callBackend } from '@/lib/account/callBackend';
 import { getSocialAuthIdentity, subscribeSocialAuthIdentity } from '@/lib/account/identity';
-import { supabase } from '@/lib/backend/client';
 import { fieldsOf } from '@/lib/backend/record';
 import { wallTime } from '@/lib/platform/clock';
 import { secureStore } from '@/lib/platform/secureStore';
-import { withinTime } from '@/lib/platform/timeLimit';
 
 import { diagnosticId } from './events';
 import { buildDiagnosticReport } from './report';
@@ -89,15 +88,12 @@ async function submit(ownerId: string, report: object): Promise<boolean> {
   const controller = new AbortController();
   requests.set(controller, ownerId);
   try {
-    const request = supabase
-      .rpc('diagnostic_report_submit', { p_expected_owner: ownerId, p_report: report })
-      .abortSignal(controller.signal);
-    const { data, error } = await withinTime(REQUEST_MS, Promise.resolve(request), (): never => {
-      controller.abort();
-      throw new Error('diagnostic_upload_timeout');
-    });
-    if (error) throw error;
-    return (data as { accepted?: unknown } | null)?.accepted === true;
+    return await callBackend(
+      'diagnostic_report_submit',
+      { p_expected_owner: ownerId, p_report: report },
+      (answer) => fieldsOf(answer).accepted === true,
+      { owner: ownerId, signal: controller.signal, timeoutMs: REQUEST_MS },
+    );
   } finally {
     requests.delete(controller);
   }

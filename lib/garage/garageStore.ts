@@ -1,7 +1,7 @@
 import { create } from 'zustand';
 
+import { whileAccount } from '@/lib/account/accountGuard';
 import { useAccountState } from '@/lib/account/accountState';
-import { getSocialAuthIdentity } from '@/lib/account/identity';
 import { getGarageSessions } from '@/lib/db/sessions';
 import { wallTime } from '@/lib/platform/clock';
 import { takeTurns } from '@/lib/platform/turns';
@@ -51,9 +51,10 @@ const inTurn = takeTurns();
 function beginWork(): GarageWork | null {
   const { ownerId: accountId } = useGarageStore.getState();
   const started = generation;
-  if (!accountId || getSocialAuthIdentity() !== accountId) return null;
-  const isCurrent = () => generation === started && getSocialAuthIdentity() === accountId;
-  return { accountId, isCurrent };
+  if (!accountId) return null;
+  const isSameAccount = whileAccount(accountId);
+  const isCurrent = () => generation === started && isSameAccount();
+  return isCurrent() ? { accountId, isCurrent } : null;
 }
 
 function garageOf(accountId: string): Motorcycle[] {

@@ -1,4 +1,4 @@
-import { ACCOUNT_CHANGED } from '@/lib/account/accountGuard';
+import { ACCOUNT_CHANGED, whileAccount } from '@/lib/account/accountGuard';
 import { getSocialAuthIdentity } from '@/lib/account/identity';
 import {
   getLocalPushEnabled,
@@ -214,7 +214,8 @@ export async function reconcileGarageNotifications(
 ): Promise<string | null> {
   const garage = { accountId, events, motorcycles };
   latest = garage;
-  const isLive = () => reminderAccount === accountId && getSocialAuthIdentity() === accountId;
+  const isSameAccount = whileAccount(accountId);
+  const isLive = () => reminderAccount === accountId && isSameAccount();
   return queue(isLive, (assertLive) => reconcile(garage, assertLive)).catch(() => FAILED);
 }
 

@@ -1,4 +1,4 @@
-import { getSocialAuthIdentity } from '@/lib/account/identity';
+import { whileAccount } from '@/lib/account/accountGuard';
 import type { StoredSession } from '@/lib/db/localSession';
 import { getDB } from '@/lib/db/rideDatabase';
 import { getLocalSession } from '@/lib/db/sessions';
@@ -29,12 +29,13 @@ export async function ingestHeartBatch(value: unknown): Promise<boolean> {
   const batch = parseHeartBatch(value);
   if (!batch) return true;
   const { ownerId, sessionId } = batch;
-  if (getSocialAuthIdentity() !== ownerId) return false;
+  const isCurrent = whileAccount(ownerId);
+  if (!isCurrent()) return false;
   const ride = await getLocalSession(sessionId);
   if (ride?.ownerId !== ownerId) return true;
   const db = await getDB();
   for (const { timestamp, bpm } of boundToRide(ride, batch.samples)) {
-    if (getSocialAuthIdentity() !== ownerId) return false;
+    if (!isCurrent()) return false;
     await db.runAsync(
       `INSERT OR IGNORE INTO local_watch_heart (owner_id, session_id, timestamp, bpm)
        VALUES (?, ?, ?, ?)`,
@@ -47,7 +48,8 @@ export async function ingestHeartBatch(value: unknown): Promise<boolean> {
 
 /** The heart rates of a ride in order; nothing unless the ride is the signed-in rider's. */
 export async function getHeartSamples(ownerId: string, sessionId: string): Promise<HeartSample[]> {
-  if (getSocialAuthIdentity() !== ownerId) return [];
+  const isCurrent = whileAccount(ownerId);
+  if (!isCurrent()) return [];
   const db = await getDB();
   const samples = await db.getAllAsync<HeartSample>(
     `SELECT heart.timestamp, heart.bpm FROM local_watch_heart AS heart
@@ -56,6 +58,6 @@ export async function getHeartSamples(ownerId: string, sessionId: string): Promi
     [ownerId, sessionId],
   );
   const ride = await getLocalSession(sessionId);
-  if (getSocialAuthIdentity() !== ownerId || ride?.ownerId !== ownerId) return [];
+  if (!isCurrent() || ride?.ownerId !== ownerId) return [];
   return boundToRide(ride, samples);
 }

@@ -1,6 +1,6 @@
 import { create } from 'zustand';
 
-import { getSocialAuthIdentity } from '@/lib/account/identity';
+import { whileAccount } from '@/lib/account/accountGuard';
 import { subscribeAppActivity } from '@/lib/platform/appState';
 import { every } from '@/lib/platform/clock';
 import { rideRPC } from '@/lib/account/rideRpc';
@@ -42,12 +42,13 @@ function stopLocally(): number {
 }
 
 async function hideOnServer(accountId: string): Promise<void> {
-  if (getSocialAuthIdentity() !== accountId) return;
+  const isSameAccount = whileAccount(accountId);
+  if (!isSameAccount()) return;
   const started = generation;
   try {
     await rideRPC('geo_set_audience', { p_audience: 'off' });
   } catch (error) {
-    if (generation === started && getSocialAuthIdentity() === accountId) throw error;
+    if (generation === started && isSameAccount()) throw error;
     return;
   }
   if (generation !== started) return;
@@ -62,10 +63,11 @@ export async function stopBroadcasting(): Promise<void> {
   const accountId = pendingAccount;
   useGeoBroadcast.setState(accountId ? HIDING : HIDDEN);
   if (!accountId) return;
+  const isSameAccount = whileAccount(accountId);
   try {
     await hideOnServer(accountId);
   } catch {
-    if (generation !== stopped || getSocialAuthIdentity() !== accountId) return;
+    if (generation !== stopped || !isSameAccount()) return;
     stopRetrying = every(RETRY_MS, () => void hideOnServer(accountId).catch(() => {}));
   }
 }
