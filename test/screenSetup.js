@@ -22,3 +22,7 @@ jest.mock('@legendapp/list/react-native', () => ({
     return createElement(FlatList, { ...props, initialNumToRender: props.data.length });
   },
 }));
+
+// Animations and gestures of the phone's own thread end at once and never begin by themselves.
+jest.mock('react-native-worklets', () => require('react-native-worklets/lib/module/mock'));
+require('react-native-gesture-handler/jestSetup');

@@ -13,22 +13,30 @@ const PATIENCE_MS = 20_000;
 interface SchemaImageProps {
   image: LayoutImage;
   name: string;
+  /** With all its pixels, to be looked at closely. */
+  fullSize?: boolean;
 }
 
 /** A track's drawing; a weak network gets a limited time and another try. */
-export function SchemaImage({ image, name }: SchemaImageProps) {
+export function SchemaImage({ image, name, fullSize = false }: SchemaImageProps) {
   const [attempt, setAttempt] = useState(0);
   return (
     <ImageAttempt
       key={`${image.cacheKey} ${attempt}`}
       image={image}
       name={name}
+      fullSize={fullSize}
       onRetry={() => setAttempt(attempt + 1)}
     />
   );
 }
 
-function ImageAttempt({ image, name, onRetry }: SchemaImageProps & { onRetry: () => void }) {
+function ImageAttempt({
+  image,
+  name,
+  fullSize,
+  onRetry,
+}: SchemaImageProps & { onRetry: () => void }) {
   const [state, setState] = useState<'loading' | 'ready' | 'failed'>('loading');
   useEffect(
     () => (state === 'loading' ? after(PATIENCE_MS, () => setState('failed')) : undefined),
@@ -51,12 +59,13 @@ function ImageAttempt({ image, name, onRetry }: SchemaImageProps & { onRetry: ()
     );
   }
   return (
-    <View style={sheet.frame}>
+    <View style={[sheet.frame, fullSize && sheet.whole]}>
       <Image
         source={{ uri: image.url, cacheKey: image.cacheKey }}
         cachePolicy="disk"
         contentFit="contain"
         transition={null}
+        allowDownscaling={!fullSize}
         accessibilityLabel={`Схема: ${name}`}
         onLoad={() => setState('ready')}
         onError={() => setState('failed')}
@@ -77,5 +86,6 @@ const sheet = StyleSheet.create({
     gap: SPACE.m,
     padding: SPACE.l,
   },
+  whole: { padding: 0 },
   text: { ...TYPE.body, textAlign: 'center' },
 });

@@ -44,6 +44,7 @@ export function PosterAttempt({ race, variant, onExpand }: PosterAttemptProps) {
           source={racePosterSource(poster.url)}
           contentFit={isCard ? 'cover' : 'contain'}
           transition={null}
+          allowDownscaling={variant !== 'fullscreen'}
           accessible={variant === 'fullscreen'}
           accessibilityLabel={
             variant === 'fullscreen' ? poster.caption || `Афиша: ${title}` : undefined

@@ -1,0 +1,199 @@
+import type { ImageSource } from 'expo-image';
+import { useRef, useState, type ReactNode } from 'react';
+import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { GestureHandlerRootView } from 'react-native-gesture-handler';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
+
+import { COLORS } from '@/lib/config/palette';
+
+import { IconButton } from './IconButton';
+import { OverlayModal } from './OverlayModal';
+import { PictureStrip } from './PictureStrip';
+import { OPACITY, RADIUS, SPACE, TABULAR, TARGET, TYPE } from './tokens';
+import { MOST_ZOOM, type ZoomHandle } from './ZoomView';
+
+export type ViewerPicture = {
+  key: string;
+  caption?: string;
+  /** Width by height, where it is known before the picture has loaded. */
+  aspect?: number;
+} & (
+  | { source: string | ImageSource; label: string }
+  /** For a picture that loads in its own way. */
+  | { content: ReactNode }
+);
+
+interface PictureViewerProps {
+  title: string;
+  pictures: readonly ViewerPicture[];
+  /** Which of them shows first. */
+  initialIndex?: number;
+  /** The viewer never closes itself: the caller stops rendering it. */
+  onClose: () => void;
+  closeLabel?: string;
+  /** A word in place of the cross. */
+  closeText?: string;
+  /** Labels of the zoom buttons, for pictures that are mostly looked at closely. */
+  zoomButtons?: { less: string; reset: string; more: string };
+  hint?: string;
+}
+
+/**
+ * Pictures over the whole screen, to zoom into and to swipe through. Render it inside an
+ * `OverlayPresence`, so that it can play its exit.
+ */
+export function PictureViewer({
+  title,
+  pictures,
+  initialIndex = 0,
+  onClose,
+  closeLabel = 'Закрыть фото',
+  closeText,
+  zoomButtons,
+  hint,
+}: PictureViewerProps) {
+  const insets = useSafeAreaInsets();
+  const [chosen, setChosen] = useState(initialIndex);
+  const [zoom, setZoom] = useState(1);
+  const picture = useRef<ZoomHandle>(null);
+  // The list may have become shorter meanwhile.
+  const index = Math.max(0, Math.min(chosen, pictures.length - 1));
+  const turn = (to: number) => {
+    setChosen(to);
+    setZoom(1);
+  };
+  const caption = pictures[index]?.caption;
+  return (
+    <OverlayModal
+      motion="fade"
+      backdropColor={COLORS.background}
+      supportedOrientations={['portrait', 'landscape']}
+      onRequestClose={onClose}
+    >
+      <GestureHandlerRootView
+        accessibilityViewIsModal
+        style={[
+          sheet.viewer,
+          {
+            paddingTop: insets.top + SPACE.s,
+            paddingBottom: insets.bottom + SPACE.s,
+            paddingLeft: insets.left,
+            paddingRight: insets.right,
+          },
+        ]}
+      >
+        <View style={sheet.bar}>
+          <Text accessibilityRole="header" numberOfLines={2} style={sheet.title}>
+            {title}
+          </Text>
+          {closeText ? (
+            <ZoomButton text={closeText} label={closeLabel} onPress={onClose} />
+          ) : (
+            <IconButton raised icon="close" label={closeLabel} onPress={onClose} />
+          )}
+        </View>
+        <PictureStrip
+          ref={picture}
+          pictures={pictures}
+          index={index}
+          zoomed={zoom > 1}
+          onIndexChange={turn}
+          onZoom={setZoom}
+          onClose={onClose}
+        />
+        {caption ? <Text style={sheet.caption}>{caption}</Text> : null}
+        {pictures.length > 1 ? (
+          <View style={sheet.controls}>
+            <IconButton
+              icon="back"
+              label="Предыдущее фото"
+              disabled={index === 0}
+              onPress={() => turn(index - 1)}
+            />
+            <Text accessibilityLiveRegion="polite" style={sheet.count}>
+              {index + 1} из {pictures.length}
+            </Text>
+            <IconButton
+              icon="forward"
+              label="Следующее фото"
+              disabled={index === pictures.length - 1}
+              onPress={() => turn(index + 1)}
+            />
+          </View>
+        ) : null}
+        {zoomButtons ? (
+          <View style={sheet.controls}>
+            <ZoomButton
+              text="−"
+              label={zoomButtons.less}
+              disabled={zoom <= 1}
+              onPress={() => picture.current?.zoomTo(Math.max(1, Math.ceil(zoom) - 1))}
+            />
+            <ZoomButton
+              text={`${Math.round(zoom)}×`}
+              label={zoomButtons.reset}
+              onPress={() => picture.current?.zoomTo(1)}
+            />
+            <ZoomButton
+              text="+"
+              label={zoomButtons.more}
+              disabled={zoom >= MOST_ZOOM}
+              onPress={() => picture.current?.zoomTo(Math.min(MOST_ZOOM, Math.floor(zoom) + 1))}
+            />
+          </View>
+        ) : null}
+        {hint ? <Text style={sheet.hint}>{hint}</Text> : null}
+      </GestureHandlerRootView>
+    </OverlayModal>
+  );
+}
+
+interface ZoomButtonProps {
+  text: string;
+  label: string;
+  disabled?: boolean;
+  onPress: () => void;
+}
+
+function ZoomButton({ text, label, disabled = false, onPress }: ZoomButtonProps) {
+  return (
+    <Pressable
+      accessibilityRole="button"
+      accessibilityLabel={label}
+      accessibilityState={{ disabled }}
+      disabled={disabled}
+      onPress={onPress}
+      style={({ pressed }) => [
+        sheet.button,
+        pressed && { opacity: OPACITY.pressed },
+        disabled && { opacity: OPACITY.disabled },
+      ]}
+    >
+      <Text style={[TYPE.title, TABULAR]}>{text}</Text>
+    </Pressable>
+  );
+}
+
+const sheet = StyleSheet.create({
+  viewer: { flex: 1, gap: SPACE.s },
+  bar: { flexDirection: 'row', alignItems: 'center', gap: SPACE.m, paddingHorizontal: SPACE.l },
+  title: { ...TYPE.title, flex: 1 },
+  caption: { ...TYPE.body, textAlign: 'center', paddingHorizontal: SPACE.l },
+  hint: { ...TYPE.caption, textAlign: 'center', paddingHorizontal: SPACE.l },
+  controls: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: SPACE.m,
+  },
+  count: { ...TYPE.strong, ...TABULAR, minWidth: 72, textAlign: 'center' },
+  button: {
+    minWidth: 64,
+    minHeight: TARGET.least,
+    paddingHorizontal: SPACE.l,
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderRadius: RADIUS.card,
+    backgroundColor: COLORS.surface,
+  },
+});
