@@ -1,7 +1,8 @@
 import { useFocusEffect } from 'expo-router';
 import { useCallback, useEffect, useRef, useState } from 'react';
 
-import { getSocialAuthIdentity, useSocialAuthIdentity } from '@/lib/account/identity';
+import { whileAccount } from '@/lib/account/accountGuard';
+import { useSocialAuthIdentity } from '@/lib/account/identity';
 import { subscribeSessionDeletions } from '@/lib/db/deletions';
 import {
   getMergedSessionHistory,
@@ -43,7 +44,8 @@ export function useRideHistory(): RideHistory {
         setLoading(null);
         return;
       }
-      const isCurrent = () => isLatest() && getSocialAuthIdentity() === identity;
+      const isSameAccount = whileAccount(identity);
+      const isCurrent = () => isLatest() && isSameAccount();
       const stopWhenOvertaken = () => {
         if (!isLatest()) throw new Error('history_load_overtaken');
       };

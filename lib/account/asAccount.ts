@@ -5,7 +5,7 @@ import { startLimited } from '@/lib/platform/timeLimit';
 
 import { captureAccount, type AccountGuard } from './accountGuard';
 
-export const REQUEST_TIMEOUT_MS = 20_000;
+const REQUEST_TIMEOUT_MS = 20_000;
 
 export interface RequestOptions {
   /** The account that this is for; otherwise the current one. */

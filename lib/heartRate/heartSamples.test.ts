@@ -123,3 +123,11 @@ test('the chart breaks where the watch was silent, and long lines are thinned', 
   const threeHours = heartFigures(at(Array.from({ length: 10_800 }, (_, second) => second)))!;
   expect(threeHours.lines.map((line) => line.split(' ').length)).toEqual([601]);
 });
+
+test('a batch waits when its rider has left meanwhile, also when they are back', async () => {
+  const ingested = ingestHeartBatch(batch([[5, 100]]));
+  setSocialAuthIdentity(BORIS);
+  setSocialAuthIdentity(ANNA);
+  expect(await ingested).toBe(false);
+  expect(await stored()).toEqual([]);
+});
