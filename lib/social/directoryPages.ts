@@ -1,6 +1,5 @@
-import { captureAccount, type AccountGuard } from '@/lib/account/accountGuard';
-import { queryWithDeadline } from '@/lib/notifications/queryDeadline';
-import { steadyTime } from '@/lib/platform/clock';
+import { captureAccount } from '@/lib/account/accountGuard';
+import { createScopedQueryCache } from '@/lib/backend/queries';
 import type { PickedPlace } from '@/lib/search/pickedPlace';
 
 import {
@@ -35,7 +34,7 @@ export interface DirectoryPage {
 }
 
 const MOST_PAGES = 10;
-const OWN_REGION_MS = 60_000;
+const ownRegions = createScopedQueryCache<string>(60_000);
 
 /** The name search is no filter: it has its own field. */
 export function countRiderFilters({ region, discipline, experience }: DirectoryFilters): number {
@@ -73,23 +72,12 @@ export async function loadDirectoryPage(
   return page;
 }
 
-let ownRegion: { guard: AccountGuard; expiresAt: number; region: Promise<string> } | null = null;
-
-async function readRegion(guard: AccountGuard): Promise<string> {
-  const rider = await queryWithDeadline((signal) => getRider(guard.accountId, { signal })).promise;
-  guard.assertCurrent();
-  return rider?.region?.trim() ?? '';
-}
-
 /** Where the rider is from, by the own profile; empty when it doesn't say. */
 export async function directoryRegion(ownerId: string): Promise<string> {
-  const guard = captureAccount(ownerId);
-  if (ownRegion?.guard.isCurrent() && steadyTime() < ownRegion.expiresAt) return ownRegion.region;
-  const region = readRegion(guard);
-  const lookup = { guard, expiresAt: steadyTime() + OWN_REGION_MS, region };
-  ownRegion = lookup;
-  region.catch(() => {
-    if (ownRegion === lookup) ownRegion = null;
+  captureAccount(ownerId);
+  const request = ownRegions(ownerId, async (signal) => {
+    const rider = await getRider(ownerId, { owner: ownerId, signal });
+    return rider?.region?.trim() ?? '';
   });
-  return region;
+  return request.promise;
 }
