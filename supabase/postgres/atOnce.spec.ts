@@ -1,0 +1,147 @@
+import assert from 'node:assert/strict';
+import { createHash, randomUUID } from 'node:crypto';
+import { after, before, test } from 'node:test';
+import { setTimeout as wait } from 'node:timers/promises';
+
+import type { Client } from 'pg';
+
+import { startHostedProject, type HostedProject } from './project';
+
+/*
+ * What two requests do to each other at the same moment. The local backend has a single connection,
+ * where such things never happen.
+ */
+
+const RIDER = '5eed0000-0000-4000-8000-000000000001';
+
+let project: HostedProject;
+let first: Client;
+let second: Client;
+let watcher: Client;
+before(async () => {
+  project = await startHostedProject();
+  first = await project.connect();
+  second = await project.connect();
+  watcher = await project.connect();
+});
+after(() => project?.stop());
+
+const sha256 = (text: string) => createHash('sha256').update(text).digest('hex');
+
+/** Calls a function as the rider, in a transaction that stays open. */
+async function call(client: Client, name: string, ...values: unknown[]): Promise<unknown> {
+  await client.query('begin');
+  await client.query(
+    `select set_config('request.jwt.claims', $1, true), set_config('role', 'authenticated', true)`,
+    [JSON.stringify({ sub: RIDER, role: 'authenticated' })],
+  );
+  const places = values.map((_, index) => `$${index + 1}`).join(', ');
+  const { rows } = await client.query<{ answer: unknown }>(
+    `select public.${name}(${places}) as answer`,
+    values,
+  );
+  return rows[0]?.answer;
+}
+
+async function isWaiting(client: Client): Promise<boolean> {
+  const { rowCount } = await watcher.query(`select from pg_locks where pid = $1 and not granted`, [
+    (client as unknown as { processID: number }).processID,
+  ]);
+  return rowCount! > 0;
+}
+
+/** The second request comes while the first is under way; each answers or fails by itself. */
+async function atOnce(
+  one: (client: Client) => Promise<unknown>,
+  other: (client: Client) => Promise<unknown>,
+): Promise<unknown[]> {
+  const answer = await one(first);
+  const later = other(second).then(
+    (result) => second.query('commit').then(() => result),
+    (error: Error) => second.query('rollback').then(() => error.message),
+  );
+  let isDone = false;
+  void later.then(() => (isDone = true));
+  while (!isDone && !(await isWaiting(second))) await wait(5);
+  await first.query('commit');
+  return [answer, await later];
+}
+
+function newRide() {
+  const [id, upload] = [randomUUID(), randomUUID()];
+  const payload = JSON.stringify([[0, Date.UTC(2026, 4, 2, 7), 54.9, 38.2, 150, 36, 0, 5, false]]);
+  const manifest = JSON.stringify({
+    protocol: 2,
+    encoding: 'velq-session-chunks-1',
+    session_id: id,
+    upload_id: upload,
+    point_count: 1,
+    chunk_count: 1,
+    expected_unique_timestamps: 1,
+    chunks: [
+      {
+        index: 0,
+        first_point_index: 0,
+        point_count: 1,
+        byte_length: payload.length,
+        sha256: sha256(payload),
+      },
+    ],
+    metadata: {
+      type: 'enduro',
+      started_at: '2026-05-02T07:00:00Z',
+      finished_at: '2026-05-02T07:00:01Z',
+      duration_sec: 1,
+      distance_m: 0,
+      max_speed_kmh: null,
+      avg_speed_kmh: null,
+      elevation_gain_m: 0,
+      motorcycle_id: null,
+      recording_context: { kind: 'personal' },
+    },
+  });
+  return {
+    begin: (client: Client) =>
+      call(client, 'session_upload_begin_v2', RIDER, upload, manifest, sha256(manifest)),
+    put: (client: Client) =>
+      call(client, 'session_upload_put_chunk_v2', RIDER, upload, 0, payload, sha256(payload)),
+    remove: (client: Client) => call(client, 'delete_own_session', id),
+    async isPublished() {
+      const { rowCount } = await first.query('select from public.sessions where id = $1', [id]);
+      return rowCount === 1;
+    },
+  };
+}
+
+test('a ride that is deleted while its upload begins, or ends, stays deleted', async () => {
+  const begun = newRide();
+  await atOnce(begun.begin, begun.remove);
+  await assert.rejects(begun.put(first), /upload_not_receiving/);
+  await first.query('rollback');
+  assert.equal(await begun.isPublished(), false);
+
+  const ended = newRide();
+  await ended.begin(first);
+  await first.query('commit');
+  await atOnce(ended.put, ended.remove);
+  assert.equal(await ended.isPublished(), false);
+
+  const removed = newRide();
+  assert.equal((await atOnce(removed.remove, removed.begin))[1], 'session_deleted');
+});
+
+test('the same upload begun twice is one upload', async () => {
+  const ride = newRide();
+  const [one, other] = await atOnce(ride.begin, ride.begin);
+  assert.deepEqual(other, one);
+  await atOnce(ride.put, ride.put);
+  assert.equal(await ride.isPublished(), true);
+});
+
+test('the map audience set twice is the later one', async () => {
+  const set = (audience: string) => (client: Client) =>
+    call(client, 'geo_set_audience', audience, RIDER);
+  const [, later] = await atOnce(set('everyone'), set('friends'));
+  const { rows } = await first.query('select id, audience from private.geo_sessions');
+  assert.deepEqual(rows, [{ id: (later as { id: string }).id, audience: 'friends' }]);
+});
