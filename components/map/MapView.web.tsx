@@ -32,8 +32,9 @@ function createMap(library: MapLibrary, container: HTMLElement): MapLibreMap | n
       container,
       attributionControl: false,
       locale: { 'Map.Title': 'Карта' },
-      // As far as the phone's map lets the rider tilt it.
+      // As far as the phone's map lets the rider tilt it and zoom out.
       maxPitch: 60,
+      minZoom: 0,
     });
   } catch (error) {
     console.error('Map:', error);

@@ -121,10 +121,9 @@ export function MapChrome(props: MapChromeProps) {
             compact={compact || landscape}
             onRetry={props.onRetry}
             style={
-              landscape && [
-                sheet.floating,
-                { top: searchHeight + 10, right: reserved + TOOLS_WIDTH },
-              ]
+              landscape
+                ? [sheet.floating, { top: searchHeight + 10, right: reserved + TOOLS_WIDTH }]
+                : compact && sheet.scrolling
             }
           />
         ) : null}
@@ -219,6 +218,7 @@ const sheet = StyleSheet.create({
   },
   chrome: { position: 'absolute', left: EDGE, gap: 12, pointerEvents: 'box-none' },
   row: { maxWidth: 440 },
+  scrolling: { height: 98 },
   floating: { position: 'absolute', left: 0, height: 54 },
   free: { flexGrow: 1, flexBasis: 0, pointerEvents: 'none' },
   below: { flexShrink: 1, marginRight: TOOLS_WIDTH },

@@ -78,7 +78,7 @@ export function MapIntentControls({
           label="Открыть фильтры карты"
           value={`Активных фильтров: ${chips.length}`}
           icon="filters"
-          badge={chips.length > 0 ? String(chips.length) : undefined}
+          count={chips.length}
           onPress={() => onFiltersOpen(true)}
         />
       </View>

@@ -56,6 +56,21 @@ it('lists the places of the chosen type, and shows and opens one', async () => {
   expect(router.push).toHaveBeenCalledWith({ pathname: '/place/[id]', params: { id: 'shop' } });
 });
 
+it('says when there are no places of the chosen type at all', async () => {
+  render(<MapScreen />);
+  layOutMap();
+  press('Выбрать, что ищем');
+  fireEvent.press(screen.getByRole('radio', { name: 'Места' }));
+  press('Открыть фильтры карты');
+  fireEvent.press(screen.getByRole('radio', { name: 'Школы' }));
+  press('Применить фильтры карты');
+  await screen.findByText('Список · 0');
+  press('Показать список объектов на карте');
+  screen.getByText('Мест типа «Школы» в каталоге пока нет.');
+  press('Изменить фильтры пустой карты');
+  screen.getByRole('button', { name: 'Применить фильтры карты' });
+});
+
 it('shows the place that another screen asked for, once the map is there', async () => {
   usePlacesStore.getState().showOnMap('shop');
   render(<MapScreen />);
