@@ -77,7 +77,7 @@ test('riders are told of what others do, once for each matter', async () => {
     `insert into private.notification_kinds values ('test_dm', 'direct_message', '{conversation_id}')`,
   );
   const conversation = randomUuid();
-  const notify = (recipient: TestRider, text: string, target: object = {}) =>
+  const notify = (recipient: TestRider, text: string | null, target: object = {}) =>
     backend.db.query(`select private.notify($1, 'test_dm', $2, $3, 'Олег', $4)`, [
       recipient.id,
       oleg.id,
@@ -86,7 +86,7 @@ test('riders are told of what others do, once for each matter', async () => {
     ]);
   await notify(maria, 'Привет');
   await notify(maria, 'Едем?');
-  await notify(maria, 'Другое', { conversation_id: randomUuid() });
+  await notify(maria, null, { conversation_id: randomUuid() });
   await notify(oleg, 'Сам себе');
   await expect(notify(maria, 'Без беседы', { conversation_id: null })).rejects.toThrow(
     'invalid_notification_target',
@@ -97,7 +97,7 @@ test('riders are told of what others do, once for each matter', async () => {
   expect(await inbox(oleg)).toEqual([]);
   const entries = await inbox(maria);
   expect(entries).toMatchObject([
-    { body: 'Другое' },
+    { body: '' },
     { body: 'Едем?', actor_id: oleg.id, conversation_id: conversation, event_id: null },
   ]);
 

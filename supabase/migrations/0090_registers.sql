@@ -230,7 +230,7 @@ begin
     where recipient_id = p_recipient and kind = p_kind and actor_id is not distinct from p_actor
       and target = p_target and read_at is null;
   insert into public.social_notifications (recipient_id, actor_id, kind, title, body, target)
-    select id, p_actor, p_kind, left(btrim(p_title), 200), left(btrim(p_body), 500), p_target
+    select id, p_actor, p_kind, left(btrim(p_title), 200), coalesce(left(btrim(p_body), 500), ''), p_target
     from public.profiles where id = p_recipient;
 end $$;
 comment on function private.notify is
