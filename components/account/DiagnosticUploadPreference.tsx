@@ -1,12 +1,11 @@
 import { useEffect, useState } from 'react';
-import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
+import { StyleSheet, Text, View } from 'react-native';
 
 import { ErrorText } from '@/components/ui/ErrorText';
-import { Toggle } from '@/components/ui/Toggle';
-import { SPACE, TARGET, TYPE } from '@/components/ui/tokens';
+import { SwitchRow } from '@/components/ui/SwitchRow';
+import { SPACE, TYPE } from '@/components/ui/tokens';
 import { whileAccount } from '@/lib/account/accountGuard';
 import { useSocialAuthIdentity } from '@/lib/account/identity';
-import { COLORS } from '@/lib/config/palette';
 import {
   getDiagnosticUploadConsent,
   setDiagnosticUploadConsent,
@@ -60,18 +59,13 @@ function Consent({ ownerId }: { ownerId: string }) {
 
   return (
     <View style={sheet.preference}>
-      <View style={sheet.row}>
-        <Text style={[TYPE.title, sheet.label]}>Автоматически отправлять диагностику</Text>
-        {busy ? (
-          <ActivityIndicator color={COLORS.accent} />
-        ) : (
-          <Toggle
-            accessibilityLabel="Автоматическая диагностика"
-            value={enabled}
-            onValueChange={(next) => void change(next)}
-          />
-        )}
-      </View>
+      <SwitchRow
+        title="Автоматически отправлять диагностику"
+        accessibilityLabel="Автоматическая диагностика"
+        value={enabled}
+        busy={busy}
+        onChange={(next) => void change(next)}
+      />
       <Text style={TYPE.caption}>
         По вашему согласию VELQ отправляет не чаще одного отчёта в сутки, привязанного к вашему
         аккаунту для ответа поддержки. В нём только версия, ОС/модель устройства, права и категории
@@ -86,6 +80,4 @@ function Consent({ ownerId }: { ownerId: string }) {
 
 const sheet = StyleSheet.create({
   preference: { gap: SPACE.s },
-  row: { minHeight: TARGET.least, flexDirection: 'row', alignItems: 'center', gap: SPACE.m },
-  label: { flex: 1 },
 });

@@ -98,10 +98,10 @@ export function OnboardingRiding({ onboarding }: { onboarding: Onboarding }) {
 
       <View style={sheet.group}>
         <Pressable
-          accessibilityRole="button"
+          accessibilityRole="checkbox"
           accessibilityLabel="Добавить мотоцикл"
-          accessibilityState={{ expanded: addsMotorcycle, disabled: saving }}
-          aria-expanded={addsMotorcycle}
+          accessibilityState={{ checked: addsMotorcycle, disabled: saving }}
+          aria-checked={addsMotorcycle}
           disabled={saving}
           onPress={onboarding.toggleMotorcycle}
           style={[sheet.row, saving && sheet.disabled]}

@@ -7,6 +7,7 @@ import {
   type Discipline,
   type Experience,
 } from '@/lib/profile/onboarding';
+import { forgetPageState, usePageState } from '@/lib/platform/pageState';
 import { needsRiderName, riderNameError, startNumberError } from '@/lib/account/riderIdentity';
 import {
   emptyMotorcycleForm,
@@ -25,14 +26,23 @@ interface OnboardingErrors {
 
 /** What a new rider has entered; it stays through both steps and after a failure. */
 export function useOnboarding(profile: Profile) {
-  const [step, setStep] = useState<'basics' | 'riding'>('basics');
-  const [name, setName] = useState(needsRiderName(profile.name) ? '' : (profile.name ?? ''));
-  const [startNumber, setStartNumber] = useState(profile.start_number ?? '');
-  const [place, setPlace] = useState<PickedPlace | null>(null);
-  const [disciplines, setDisciplines] = useState<Discipline[]>(['enduro']);
-  const [experience, setExperience] = useState<Experience>('beginner');
-  const [addsMotorcycle, setAddsMotorcycle] = useState(false);
-  const [motorcycle, setMotorcycle] = useState<MotorcycleForm>(emptyMotorcycleForm);
+  const kept = `onboarding-v1:${profile.id}:`;
+  const [step, setStep] = usePageState<'basics' | 'riding'>(`${kept}step`, 'basics');
+  const [name, setName] = usePageState(
+    `${kept}name`,
+    needsRiderName(profile.name) ? '' : (profile.name ?? ''),
+  );
+  const [startNumber, setStartNumber] = usePageState(`${kept}number`, profile.start_number ?? '');
+  const [place, setPlace] = usePageState<PickedPlace | null>(`${kept}place`, null);
+  const [disciplines, setDisciplines] = usePageState<Discipline[]>(`${kept}disciplines`, [
+    'enduro',
+  ]);
+  const [experience, setExperience] = usePageState<Experience>(`${kept}experience`, 'beginner');
+  const [addsMotorcycle, setAddsMotorcycle] = usePageState(`${kept}adds`, false);
+  const [motorcycle, setMotorcycle] = usePageState<MotorcycleForm>(
+    `${kept}motorcycle`,
+    emptyMotorcycleForm,
+  );
   const [motorcycleErrors, setMotorcycleErrors] = useState<MotorcycleFormErrors>({});
   const [errors, setErrors] = useState<OnboardingErrors>({});
   const [message, setMessage] = useState('');
@@ -81,6 +91,7 @@ export function useOnboarding(profile: Profile) {
         experience,
         motorcycle: checked.data ?? null,
       });
+      forgetPageState(kept);
     } catch (error) {
       setMessage(onboardingError(error));
     }

@@ -1,12 +1,13 @@
 import { router } from 'expo-router';
 import { useState } from 'react';
-import { FlatList, RefreshControl, StyleSheet } from 'react-native';
+import { FlatList, StyleSheet } from 'react-native';
 
 import { CatalogUpdateNotice } from '@/components/catalogs/CatalogUpdateNotice';
 import { RaceCard } from '@/components/races/RaceCard';
+import { PullToRefresh } from '@/components/ui/PullToRefresh';
 import { SkeletonCards } from '@/components/ui/Skeleton';
 import { EmptyState } from '@/components/ui/StateMessage';
-import { CONTENT_MAX_WIDTH, SCREEN_EDGE, SPACE } from '@/components/ui/tokens';
+import { PAGE, SCREEN_EDGE, SPACE } from '@/components/ui/tokens';
 import { useCatalogs } from '@/lib/catalogs/catalogVersion';
 import { refreshCatalogs } from '@/lib/catalogs/refreshCatalogs';
 import { COLORS } from '@/lib/config/palette';
@@ -43,14 +44,7 @@ export function EventsScreen() {
           />
         )
       }
-      refreshControl={
-        <RefreshControl
-          refreshing={refreshing}
-          onRefresh={() => void reload()}
-          colors={[COLORS.accent]}
-          progressBackgroundColor={COLORS.surfaceLight}
-        />
-      }
+      refreshControl={<PullToRefresh refreshing={refreshing} onRefresh={() => void reload()} />}
       style={sheet.screen}
       contentContainerStyle={sheet.page}
     />
@@ -60,11 +54,8 @@ export function EventsScreen() {
 const sheet = StyleSheet.create({
   screen: { flex: 1, backgroundColor: COLORS.background },
   page: {
-    width: '100%',
-    maxWidth: CONTENT_MAX_WIDTH,
-    alignSelf: 'center',
+    ...PAGE,
     gap: SPACE.m,
-    paddingHorizontal: SCREEN_EDGE,
     // The header takes a gap even while it has nothing to say.
     paddingTop: SCREEN_EDGE - SPACE.m,
     paddingBottom: SPACE.xxl,

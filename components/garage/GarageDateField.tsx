@@ -1,11 +1,7 @@
-import { useState } from 'react';
-import { StyleSheet, Text, View } from 'react-native';
+import { View } from 'react-native';
 
-import { EventCalendar } from '@/components/ui/EventCalendar';
 import { Action } from '@/components/ui/Action';
-import { Button } from '@/components/ui/Button';
-import { SPACE, TYPE } from '@/components/ui/tokens';
-import { calendarParts } from '@/lib/time/calendar';
+import { DateField } from '@/components/ui/DateField';
 
 interface GarageDateFieldProps {
   label: string;
@@ -18,45 +14,18 @@ interface GarageDateFieldProps {
 
 const FROM_HISTORY = 'Рассчитать по истории';
 
-/** Noon in one fixed time zone: the same day everywhere. */
-function dayText(date: string): string {
-  return new Date(`${date}T12:00:00Z`).toLocaleDateString('ru-RU', {
-    day: 'numeric',
-    month: 'long',
-    year: 'numeric',
-    timeZone: 'UTC',
-  });
-}
-
-export function GarageDateField({
-  label,
-  value,
-  onChange,
-  optional = false,
-}: GarageDateFieldProps) {
-  const [open, setOpen] = useState(false);
-  const date = calendarParts(value) ? value : null;
-  const shown = date ? dayText(date) : optional ? FROM_HISTORY : 'Выбрать дату';
-  const change = (next: string) => {
-    onChange(next);
-    setOpen(false);
-  };
+export function GarageDateField({ optional = false, ...field }: GarageDateFieldProps) {
   return (
-    <View style={sheet.field}>
-      <Text style={TYPE.caption}>{label}</Text>
-      <Button
-        title={shown}
-        accessibilityLabel={label}
-        hint={shown}
-        icon="calendar"
-        kind="secondary"
-        expanded={open}
-        onPress={() => setOpen(!open)}
+    <View>
+      {/* Anew after the date is taken back: the open month folds, too. */}
+      <DateField
+        key={String(!field.value)}
+        placeholder={optional ? FROM_HISTORY : undefined}
+        {...field}
       />
-      {open ? <EventCalendar value={date} onChange={change} /> : null}
-      {optional && value ? <Action title={FROM_HISTORY} onPress={() => change('')} /> : null}
+      {optional && field.value ? (
+        <Action title={FROM_HISTORY} onPress={() => field.onChange('')} />
+      ) : null}
     </View>
   );
 }
-
-const sheet = StyleSheet.create({ field: { gap: SPACE.xs } });

@@ -1,10 +1,10 @@
 import type { ReactNode } from 'react';
-import { RefreshControl, ScrollView, View } from 'react-native';
+import { ScrollView, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
+import { PullToRefresh } from '@/components/ui/PullToRefresh';
 import { styles } from '@/components/ui/accountStyles';
 import { SPACE } from '@/components/ui/tokens';
-import { COLORS } from '@/lib/config/palette';
 import { useGarageStore } from '@/lib/garage/garageStore';
 
 /** A scrolling page of the garage; pulling it down reads the garage anew. */
@@ -16,14 +16,7 @@ export function GaragePage({ children }: { children: ReactNode }) {
     <View style={styles.screen}>
       <ScrollView
         contentContainerStyle={[styles.content, { paddingBottom: insets.bottom + SPACE.xl }]}
-        refreshControl={
-          <RefreshControl
-            refreshing={loading}
-            onRefresh={() => void refresh()}
-            colors={[COLORS.accent]}
-            progressBackgroundColor={COLORS.surfaceLight}
-          />
-        }
+        refreshControl={<PullToRefresh refreshing={loading} onRefresh={() => void refresh()} />}
       >
         {children}
       </ScrollView>

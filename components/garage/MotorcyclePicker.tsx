@@ -5,14 +5,8 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import { Action } from '@/components/ui/Action';
 import { SearchField } from '@/components/ui/SearchField';
-import {
-  CONTENT_MAX_WIDTH,
-  OPACITY,
-  SCREEN_EDGE,
-  SPACE,
-  TARGET,
-  TYPE,
-} from '@/components/ui/tokens';
+import { OPACITY, PAGE, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
+import { useCloseOnBack } from '@/components/ui/useCloseOnBack';
 import type { MotorcycleModel } from '@/lib/reference/referenceRecords';
 import { COLORS } from '@/lib/config/palette';
 import {
@@ -64,6 +58,7 @@ export function MotorcyclePicker(props: MotorcyclePickerProps) {
   const input = useRef<TextInput>(null);
   const insets = useSafeAreaInsets();
   const words = WORDS[kind];
+  useCloseOnBack(true, onClose);
 
   const rows: Row[] =
     kind === 'brand'
@@ -149,10 +144,7 @@ const sheet = StyleSheet.create({
   page: { flex: 1, backgroundColor: COLORS.background },
   content: {
     flex: 1,
-    width: '100%',
-    maxWidth: CONTENT_MAX_WIDTH,
-    alignSelf: 'center',
-    paddingHorizontal: SCREEN_EDGE,
+    ...PAGE,
   },
   header: { flexDirection: 'row', alignItems: 'center', gap: SPACE.m, paddingBottom: SPACE.m },
   title: { ...TYPE.section, flex: 1 },

@@ -38,7 +38,7 @@ export function AppHeaderActions() {
       <HeaderButton
         label="Сообщения"
         icon="messages"
-        badge={messages > 0 ? short(messages) : undefined}
+        count={messages}
         value={
           messages > 0
             ? `Непрочитанных сообщений: ${short(messages)}`
@@ -49,7 +49,7 @@ export function AppHeaderActions() {
       <HeaderButton
         label="Уведомления"
         icon="bell"
-        badge={notifications > 0 ? short(notifications) : undefined}
+        count={notifications}
         value={
           notifications > 0
             ? `Непрочитанных уведомлений: ${notifications}`

@@ -1,7 +1,9 @@
-import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { Pressable, StyleSheet } from 'react-native';
 
+import { CountBadge } from '@/components/ui/CountBadge';
 import { Icon, type IconName } from '@/components/ui/Icon';
-import { COLORS } from '@/lib/config/palette';
+import { TARGET } from '@/components/ui/tokens';
+import { useSpokenValue } from '@/components/ui/useSpokenValue';
 
 interface HeaderButtonProps {
   label: string;
@@ -10,7 +12,8 @@ interface HeaderButtonProps {
   hint?: string;
   /** What assistive technologies read after the label. */
   value?: string;
-  badge?: string;
+  /** How much waits there. */
+  count?: number;
   disabled?: boolean;
 }
 
@@ -21,47 +24,37 @@ export function HeaderButton({
   onPress,
   hint,
   value,
-  badge,
+  count = 0,
   disabled = false,
 }: HeaderButtonProps) {
+  const spoken = useSpokenValue(value);
   return (
     <Pressable
       accessibilityRole="button"
       accessibilityLabel={label}
       accessibilityHint={hint}
-      accessibilityValue={value === undefined ? undefined : { text: value }}
+      {...spoken.props}
       accessibilityState={{ disabled }}
       disabled={disabled}
-      hitSlop={4}
       onPress={onPress}
       style={({ pressed }) => [sheet.button, (pressed || disabled) && sheet.faint]}
     >
       <Icon name={icon} />
-      {badge ? (
-        <View style={sheet.badge}>
-          <Text allowFontScaling={false} style={sheet.badgeText}>
-            {badge}
-          </Text>
-        </View>
-      ) : null}
+      <CountBadge count={count} style={sheet.badge} />
+      {spoken.text}
     </Pressable>
   );
 }
 
 const sheet = StyleSheet.create({
-  button: { width: 44, height: 44, alignItems: 'center', justifyContent: 'center' },
-  faint: { opacity: 0.5 },
-  badge: {
-    position: 'absolute',
-    top: 2,
-    left: 22,
-    minWidth: 18,
-    height: 18,
-    paddingHorizontal: 4,
-    borderRadius: 9,
+  // Wide enough for a gloved finger, though it takes less room in the row.
+  button: {
+    width: TARGET.least,
+    height: TARGET.least,
+    marginHorizontal: -2,
     alignItems: 'center',
     justifyContent: 'center',
-    backgroundColor: COLORS.accent,
   },
-  badgeText: { fontSize: 11, lineHeight: 14, fontWeight: '600', color: COLORS.background },
+  faint: { opacity: 0.5 },
+  badge: { position: 'absolute', top: 4, left: 24 },
 });

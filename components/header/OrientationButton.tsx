@@ -4,6 +4,7 @@ import type { StyleProp, ViewStyle } from 'react-native';
 
 import { Icon } from '@/components/ui/Icon';
 import { RADIUS, TARGET } from '@/components/ui/tokens';
+import { useSpokenValue } from '@/components/ui/useSpokenValue';
 import { COLORS } from '@/lib/config/palette';
 import { supportsMapOrientation, useOrientationState } from '@/lib/orientation/orientation';
 import { showAlert } from '@/lib/platform/alerts';
@@ -21,6 +22,7 @@ export function OrientationButton({ style }: { style?: StyleProp<ViewStyle> }) {
     };
   }, []);
   const locked = mode !== 'auto';
+  const spoken = useSpokenValue(locked ? 'Поворот экрана заблокирован' : 'Автоповорот включён');
 
   const toggle = async () => {
     const { busy: alreadyBusy, scope, revision } = useOrientationState.getState();
@@ -45,7 +47,7 @@ export function OrientationButton({ style }: { style?: StyleProp<ViewStyle> }) {
     <Pressable
       accessibilityRole="button"
       accessibilityLabel={locked ? 'Включить автоповорот экрана' : 'Закрепить ориентацию экрана'}
-      accessibilityValue={{ text: locked ? 'Поворот экрана заблокирован' : 'Автоповорот включён' }}
+      {...spoken.props}
       accessibilityHint={error ?? 'Положение экрана не меняет направление карты'}
       accessibilityState={{ selected: locked, busy, disabled: busy }}
       aria-pressed={locked}
@@ -57,6 +59,7 @@ export function OrientationButton({ style }: { style?: StyleProp<ViewStyle> }) {
         name={locked ? 'lock' : 'rotate'}
         color={error ? COLORS.warning : locked ? COLORS.accent : COLORS.text}
       />
+      {spoken.text}
     </Pressable>
   );
 }

@@ -1,6 +1,6 @@
 import { Pressable, StyleSheet, Text } from 'react-native';
 
-import { OPACITY, TYPE } from '@/components/ui/tokens';
+import { OPACITY, TARGET, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
 
 import { safeBack } from './safeBack';
@@ -11,7 +11,6 @@ export function ScreenBack() {
     <Pressable
       accessibilityRole="button"
       accessibilityLabel="Назад"
-      hitSlop={12}
       onPress={safeBack}
       style={({ pressed }) => [sheet.button, pressed && { opacity: OPACITY.pressed }]}
     >
@@ -21,6 +20,12 @@ export function ScreenBack() {
 }
 
 const sheet = StyleSheet.create({
-  button: { alignSelf: 'flex-start' },
+  // Higher than its text without moving what stands below.
+  button: {
+    alignSelf: 'flex-start',
+    minHeight: TARGET.least,
+    marginVertical: (TYPE.title.lineHeight - TARGET.least) / 2,
+    justifyContent: 'center',
+  },
   text: { ...TYPE.title, color: COLORS.accent },
 });

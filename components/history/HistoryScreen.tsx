@@ -1,19 +1,13 @@
 import { Stack, useRouter } from 'expo-router';
-import {
-  ActivityIndicator,
-  RefreshControl,
-  ScrollView,
-  StyleSheet,
-  Text,
-  View,
-} from 'react-native';
+import { ActivityIndicator, ScrollView, StyleSheet, Text, View } from 'react-native';
 
 import { Button } from '@/components/ui/Button';
 import { Icon } from '@/components/ui/Icon';
 import { OfflineNote } from '@/components/ui/Notice';
+import { PullToRefresh } from '@/components/ui/PullToRefresh';
 import { Skeleton, SkeletonCards } from '@/components/ui/Skeleton';
 import { EmptyState } from '@/components/ui/StateMessage';
-import { CONTENT_MAX_WIDTH, RADIUS, SCREEN_EDGE, SPACE, TYPE } from '@/components/ui/tokens';
+import { PAGE, RADIUS, SCREEN_EDGE, SPACE, TYPE } from '@/components/ui/tokens';
 import { useSocialAuthIdentity } from '@/lib/account/identity';
 import { COLORS } from '@/lib/config/palette';
 
@@ -38,14 +32,7 @@ export function HistoryScreen() {
 function Rides() {
   const router = useRouter();
   const { page, loading, failed, reload, loadMore } = useRideHistory();
-  const refreshControl = (
-    <RefreshControl
-      refreshing={loading === 'again'}
-      onRefresh={reload}
-      colors={[COLORS.accent]}
-      progressBackgroundColor={COLORS.surfaceLight}
-    />
-  );
+  const refreshControl = <PullToRefresh refreshing={loading === 'again'} onRefresh={reload} />;
   const failure = failed ? <LoadFailure onRetry={reload} /> : null;
 
   if (!page || page.sessions.length === 0) {
@@ -107,12 +94,7 @@ function LoadFailure({ onRetry }: { onRetry: () => void }) {
 const sheet = StyleSheet.create({
   screen: { flex: 1, backgroundColor: COLORS.background },
   signedOut: { ...TYPE.body, padding: SCREEN_EDGE, textAlign: 'center' },
-  page: {
-    width: '100%',
-    maxWidth: CONTENT_MAX_WIDTH,
-    alignSelf: 'center',
-    paddingHorizontal: SCREEN_EDGE,
-  },
+  page: PAGE,
   note: { paddingBottom: SPACE.s },
   month: { marginVertical: SPACE.m },
   failure: {

@@ -6,7 +6,7 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import { Button } from '@/components/ui/Button';
 import { ListPanel } from '@/components/ui/ListRow';
-import { CONTENT_MAX_WIDTH, SCREEN_EDGE, SPACE, TYPE } from '@/components/ui/tokens';
+import { PAGE, SPACE, TYPE } from '@/components/ui/tokens';
 import { useAuthStore } from '@/lib/signIn/authStore';
 import { beginsMonth, describeRide, monthTitle } from '@/lib/history/rideDescription';
 import type { HistoryEntry } from '@/lib/history/sessionHistory';
@@ -123,12 +123,7 @@ export const CARD_HEIGHT = 205;
 
 const sheet = StyleSheet.create({
   list: { gap: SPACE.m },
-  page: {
-    width: '100%',
-    maxWidth: CONTENT_MAX_WIDTH,
-    alignSelf: 'center',
-    paddingHorizontal: SCREEN_EDGE,
-  },
+  page: PAGE,
   entry: { paddingBottom: SPACE.m },
   month: { ...TYPE.section, paddingTop: SPACE.m, paddingBottom: SPACE.m },
 });

@@ -10,6 +10,7 @@ import { OPACITY, RADIUS, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
 import { intentChips, MAP_MODES, patchIntentFilters, type MapIntent } from '@/lib/map/mapIntent';
 import { MAP_CONTROL_STYLE } from '@/components/map/mapControlStyle';
+import { useSpokenValue } from '@/components/ui/useSpokenValue';
 
 import { IntentSheet } from './IntentSheet';
 import { ModeSheet } from './ModeSheet';
@@ -46,6 +47,7 @@ export function MapIntentControls({
 }: MapIntentControlsProps) {
   const [open, setOpen] = useState<'search' | 'mode' | null>(null);
   const chips = intentChips(intent);
+  const mode = useSpokenValue(modeLabel(intent));
   const covers = open !== null || filtersOpen;
   useEffect(() => onOverlayChange(covers), [covers, onOverlayChange]);
 
@@ -59,7 +61,7 @@ export function MapIntentControls({
         <Pressable
           accessibilityRole="button"
           accessibilityLabel="Выбрать, что ищем"
-          accessibilityValue={{ text: modeLabel(intent) }}
+          {...mode.props}
           onPress={() => setOpen('mode')}
           style={({ pressed }) => [sheet.mode, pressed && sheet.pressed]}
         >
@@ -67,6 +69,7 @@ export function MapIntentControls({
             {modeLabel(intent)}
           </Text>
           <Icon name="expand" size={20} color={COLORS.textSecondary} />
+          {mode.text}
         </Pressable>
         <HeaderButton
           label="Открыть поиск на карте"

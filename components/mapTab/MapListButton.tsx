@@ -5,6 +5,7 @@ import { OPACITY, SPACE, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
 import type { MapMode } from '@/lib/map/mapIntent';
 import { MAP_CONTROL_STYLE } from '@/components/map/mapControlStyle';
+import { useSpokenValue } from '@/components/ui/useSpokenValue';
 
 export interface ListState {
   mode: MapMode;
@@ -40,11 +41,12 @@ interface MapListButtonProps {
 
 /** Says how much the map shows, and opens it as a list. */
 export function MapListButton({ state, compact, low, onPress }: MapListButtonProps) {
+  const spoken = useSpokenValue(`Объектов в этой области: ${state.count}`);
   return (
     <Pressable
       accessibilityRole="button"
       accessibilityLabel="Показать список объектов на карте"
-      accessibilityValue={{ text: `Объектов в этой области: ${state.count}` }}
+      {...spoken.props}
       onPress={onPress}
       style={({ pressed }) => [
         sheet.button,
@@ -66,6 +68,7 @@ export function MapListButton({ state, compact, low, onPress }: MapListButtonPro
         {compact ? null : <Text style={TYPE.caption}>{hintOf(state)}</Text>}
       </View>
       <Icon name="collapse" size={20} color={COLORS.textSecondary} />
+      {spoken.text}
     </Pressable>
   );
 }

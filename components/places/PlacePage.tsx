@@ -4,7 +4,7 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { HeaderButton } from '@/components/header/HeaderButton';
 import { backOr } from '@/components/header/safeBack';
 import { Button } from '@/components/ui/Button';
-import { CONTENT_MAX_WIDTH, SCREEN_EDGE, SPACE, TYPE } from '@/components/ui/tokens';
+import { PAGE, SPACE, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
 import { PLACE_CATEGORIES, primaryCategory, type Place } from '@/lib/places/place';
 import { callPlacePhone, openDirections } from '@/lib/places/placeActions';
@@ -164,10 +164,7 @@ function PlaceProblem({ problem, retrySave, onHydrate }: PlaceProblemProps) {
 const sheet = StyleSheet.create({
   screen: { flex: 1, backgroundColor: COLORS.background },
   page: {
-    width: '100%',
-    maxWidth: CONTENT_MAX_WIDTH,
-    alignSelf: 'center',
-    paddingHorizontal: SCREEN_EDGE,
+    ...PAGE,
     gap: SPACE.xl,
   },
   top: { marginBottom: SPACE.xl },

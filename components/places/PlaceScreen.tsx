@@ -6,7 +6,7 @@ import { HeaderButton } from '@/components/header/HeaderButton';
 import { backOr } from '@/components/header/safeBack';
 import { Skeleton } from '@/components/ui/Skeleton';
 import { EmptyState, ErrorState } from '@/components/ui/StateMessage';
-import { CONTENT_MAX_WIDTH, SCREEN_EDGE, SPACE } from '@/components/ui/tokens';
+import { PAGE, SPACE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
 import { getPlace, usePlaces } from '@/lib/places/placeCatalog';
 
@@ -49,11 +49,6 @@ export function PlaceScreen() {
 const sheet = StyleSheet.create({
   screen: { flex: 1, backgroundColor: COLORS.background },
   bar: { minHeight: 56, justifyContent: 'center', paddingHorizontal: SPACE.s },
-  page: {
-    width: '100%',
-    maxWidth: CONTENT_MAX_WIDTH,
-    alignSelf: 'center',
-    paddingHorizontal: SCREEN_EDGE,
-  },
+  page: PAGE,
   loading: { gap: SPACE.l, paddingTop: SPACE.l },
 });

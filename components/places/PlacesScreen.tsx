@@ -6,7 +6,7 @@ import { HeaderButton } from '@/components/header/HeaderButton';
 import { backOr } from '@/components/header/safeBack';
 import { SkeletonCards } from '@/components/ui/Skeleton';
 import { EmptyState, ErrorState } from '@/components/ui/StateMessage';
-import { CONTENT_MAX_WIDTH, SCREEN_EDGE, SPACE, TYPE } from '@/components/ui/tokens';
+import { PAGE, SPACE, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
 import type { PlaceFilter } from '@/lib/places/place';
 import { canonicalPlaceId, usePlaces } from '@/lib/places/placeCatalog';
@@ -145,12 +145,7 @@ const sheet = StyleSheet.create({
     justifyContent: 'space-between',
     paddingHorizontal: SPACE.s,
   },
-  page: {
-    width: '100%',
-    maxWidth: CONTENT_MAX_WIDTH,
-    alignSelf: 'center',
-    paddingHorizontal: SCREEN_EDGE,
-  },
+  page: PAGE,
   card: { paddingBottom: SPACE.m },
   footer: { gap: SPACE.xs, paddingTop: SPACE.s },
   remark: { ...TYPE.caption, textAlign: 'center' },

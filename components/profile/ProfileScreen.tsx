@@ -1,11 +1,12 @@
 import { useRouter } from 'expo-router';
-import { RefreshControl, ScrollView, StyleSheet, Text, View } from 'react-native';
+import { ScrollView, StyleSheet, Text, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import { AchievementOverview } from '@/components/achievements/AchievementOverview';
 import { GarageOverview } from '@/components/garage/GarageOverview';
 import { Button } from '@/components/ui/Button';
-import { CONTENT_MAX_WIDTH, SCREEN_EDGE, SPACE, TYPE } from '@/components/ui/tokens';
+import { PullToRefresh } from '@/components/ui/PullToRefresh';
+import { PAGE, SCREEN_EDGE, SPACE, TYPE } from '@/components/ui/tokens';
 import { useAuthStore, type Profile } from '@/lib/signIn/authStore';
 import { useSocialAuthIdentity } from '@/lib/account/identity';
 import { COLORS } from '@/lib/config/palette';
@@ -42,14 +43,7 @@ function Page({ profile }: { profile: Profile }) {
   return (
     <ScrollView
       contentContainerStyle={[sheet.content, { paddingBottom: insets.bottom + SPACE.xl }]}
-      refreshControl={
-        <RefreshControl
-          refreshing={loading}
-          onRefresh={() => void refresh()}
-          colors={[COLORS.accent]}
-          progressBackgroundColor={COLORS.surfaceLight}
-        />
-      }
+      refreshControl={<PullToRefresh refreshing={loading} onRefresh={() => void refresh()} />}
     >
       <ProfileHead profile={profile} />
       <View style={sheet.actions}>
@@ -100,11 +94,8 @@ const sheet = StyleSheet.create({
     textAlign: 'center',
   },
   content: {
-    width: '100%',
-    maxWidth: CONTENT_MAX_WIDTH,
-    alignSelf: 'center',
+    ...PAGE,
     gap: SPACE.xl,
-    paddingHorizontal: SCREEN_EDGE,
     paddingTop: SPACE.l,
   },
   actions: { gap: SPACE.m },

@@ -5,7 +5,7 @@ import { StyleSheet, Text, View } from 'react-native';
 import { CatalogUpdateNotice } from '@/components/catalogs/CatalogUpdateNotice';
 import { RecordEventButton } from '@/components/recording/RecordEventButton';
 import { EmptyState } from '@/components/ui/StateMessage';
-import { CONTENT_MAX_WIDTH, SCREEN_EDGE, SPACE, TYPE } from '@/components/ui/tokens';
+import { PAGE, SPACE, TYPE } from '@/components/ui/tokens';
 import { useCatalogs } from '@/lib/catalogs/catalogVersion';
 import { refreshCatalogs } from '@/lib/catalogs/refreshCatalogs';
 import { COLORS } from '@/lib/config/palette';
@@ -122,10 +122,7 @@ const sheet = StyleSheet.create({
   screen: { flex: 1, backgroundColor: COLORS.background },
   missing: { flex: 1, justifyContent: 'center', backgroundColor: COLORS.background },
   notices: {
-    width: '100%',
-    maxWidth: CONTENT_MAX_WIDTH,
-    alignSelf: 'center',
-    paddingHorizontal: SCREEN_EDGE,
+    ...PAGE,
     paddingTop: SPACE.s,
     gap: SPACE.s,
   },

@@ -7,6 +7,7 @@ import { ErrorText } from '@/components/ui/ErrorText';
 import { FitText } from '@/components/ui/FitText';
 import { Icon } from '@/components/ui/Icon';
 import { OPACITY, RADIUS, SCREEN_EDGE, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
+import { useSpokenValue } from '@/components/ui/useSpokenValue';
 import { useSocialAuthIdentity } from '@/lib/account/identity';
 import { COLORS } from '@/lib/config/palette';
 import { motorcycleName } from '@/lib/motorcycles/motorcycle';
@@ -132,22 +133,24 @@ interface MotorcycleRowProps {
 }
 
 function MotorcycleRow({ name, isChosen, onPress }: MotorcycleRowProps) {
+  const spoken = useSpokenValue(name);
   return (
     <Pressable
       accessibilityRole="button"
       accessibilityLabel="Выбрать мотоцикл из гаража"
-      accessibilityValue={{ text: name }}
+      {...spoken.props}
       onPress={onPress}
       style={({ pressed }) => [sheet.motorcycle, pressed && sheet.pressed]}
     >
       <Icon name="motorcycle" color={COLORS.textSecondary} />
       <View style={sheet.motorcycleText}>
-        <Text style={TYPE.caption}>Мотоцикл из гаража</Text>
+        <Text style={sheet.motorcycleLabel}>Мотоцикл из гаража</Text>
         <Text numberOfLines={2} style={TYPE.title}>
           {name}
         </Text>
       </View>
       <Text style={sheet.change}>{isChosen ? 'Изменить ›' : 'Выбрать ›'}</Text>
+      {spoken.text}
     </Pressable>
   );
 }
@@ -185,6 +188,8 @@ const sheet = StyleSheet.create({
     backgroundColor: COLORS.surfaceLight,
   },
   motorcycleText: { flex: 1, minWidth: 120 },
+  // Grey would be too faint on this surface.
+  motorcycleLabel: { ...TYPE.caption, color: COLORS.text },
   change: { ...TYPE.strong, marginLeft: 'auto' },
   selection: { ...TYPE.body, color: COLORS.textSecondary },
   start: {
@@ -195,7 +200,7 @@ const sheet = StyleSheet.create({
     borderRadius: RADIUS.card,
     backgroundColor: COLORS.accent,
   },
-  startText: { ...TYPE.section, fontWeight: '700', color: COLORS.background, textAlign: 'center' },
+  startText: { ...TYPE.section, fontWeight: '700', textAlign: 'center' },
   starting: { opacity: 0.5 },
   pressed: { opacity: OPACITY.pressed },
 });

@@ -83,7 +83,7 @@ export function HoldButton({
   };
 
   const color = danger ? COLORS.danger : COLORS.accent;
-  const textColor = outlined ? color : COLORS.background;
+  const textColor = outlined ? color : COLORS.text;
   const hint = held ? 'Держите…' : compact ? 'Держать 1 с' : 'Удерживайте 1 секунду';
   return (
     <Pressable
@@ -141,8 +141,7 @@ const sheet = StyleSheet.create({
   },
   compact: { minHeight: 56, paddingVertical: SPACE.xs },
   fill: { flex: 1 },
-  // Red text would be too faint on the lighter surface that other buttons have.
-  outlined: { borderWidth: 1, backgroundColor: COLORS.surface },
+  outlined: { borderWidth: 1, backgroundColor: COLORS.surfaceLight },
   title: { ...TYPE.title, maxWidth: '100%', textAlign: 'center' },
   hint: { ...TYPE.caption, maxWidth: '100%', color: COLORS.text, textAlign: 'center' },
   progress: {

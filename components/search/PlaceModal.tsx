@@ -16,6 +16,7 @@ import { Button } from '@/components/ui/Button';
 import { Icon } from '@/components/ui/Icon';
 import { KeyboardAvoider } from '@/components/ui/keyboard';
 import { SCREEN_EDGE, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
+import { useCloseOnBack } from '@/components/ui/useCloseOnBack';
 import { COLORS } from '@/lib/config/palette';
 import { isRideRadiusKm } from '@/lib/geo/discoveryRadius';
 import { MAP_MODAL_ORIENTATIONS, useMapLayout } from '@/lib/map/mapLayout';
@@ -107,6 +108,8 @@ export function PlaceModal(props: PlaceModalProps) {
       onConfirm={confirm}
     />
   );
+
+  useCloseOnBack(true, close);
 
   const edges = {
     paddingTop: insets.top,

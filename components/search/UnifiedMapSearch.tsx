@@ -15,8 +15,9 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { Choice } from '@/components/ui/Choice';
 import { Icon } from '@/components/ui/Icon';
 import { KeyboardAvoider } from '@/components/ui/keyboard';
-import { CONTENT_MAX_WIDTH, SCREEN_EDGE, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
+import { COLUMN, SCREEN_EDGE, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
 import { SearchField } from '@/components/ui/SearchField';
+import { useCloseOnBack } from '@/components/ui/useCloseOnBack';
 import { COLORS } from '@/lib/config/palette';
 import { MAP_MODAL_ORIENTATIONS, useMapLayout } from '@/lib/map/mapLayout';
 import type { RankedDocument, SearchDocument } from '@/lib/search/searchDocument';
@@ -65,6 +66,7 @@ export function UnifiedMapSearch(props: UnifiedMapSearchProps) {
     Keyboard.dismiss();
     onClose();
   };
+  useCloseOnBack(true, close);
   const showsEvents = search.tab === 'events' || (context === 'events' && search.tab === 'all');
   const notices = (
     <>
@@ -210,7 +212,7 @@ const sheet = StyleSheet.create({
   beside: { flex: 1 },
   panel: { backgroundColor: COLORS.background },
   full: { flex: 1 },
-  column: { flex: 1, width: '100%', maxWidth: CONTENT_MAX_WIDTH, alignSelf: 'center' },
+  column: { flex: 1, ...COLUMN },
   narrow: { borderLeftWidth: StyleSheet.hairlineWidth, borderLeftColor: COLORS.border },
   top: { paddingHorizontal: SCREEN_EDGE, gap: SPACE.s },
   header: { flexDirection: 'row', alignItems: 'center', marginLeft: -SPACE.m },

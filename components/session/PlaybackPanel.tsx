@@ -45,7 +45,7 @@ export function PlaybackPanel({ route, playback, onSeek, low, insets }: Playback
           onPress={toggle}
           style={({ pressed }) => [sheet.button, sheet.play, pressed && sheet.pressed]}
         >
-          <Icon name={playing ? 'pause' : 'play'} color={COLORS.background} />
+          <Icon name={playing ? 'pause' : 'play'} color={COLORS.text} />
         </Pressable>
         <Pressable
           accessibilityRole="button"

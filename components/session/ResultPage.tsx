@@ -4,14 +4,7 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import { safeBack } from '@/components/header/safeBack';
 import { Icon } from '@/components/ui/Icon';
-import {
-  CONTENT_MAX_WIDTH,
-  OPACITY,
-  RADIUS,
-  SCREEN_EDGE,
-  SPACE,
-  TARGET,
-} from '@/components/ui/tokens';
+import { COLUMN, OPACITY, RADIUS, SCREEN_EDGE, SPACE, TARGET } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
 import { useMapLayout } from '@/lib/map/mapLayout';
 
@@ -74,7 +67,7 @@ export function ResultBar({ children }: { children?: ReactNode }) {
 
 const sheet = StyleSheet.create({
   page: { flex: 1, backgroundColor: COLORS.background },
-  content: { width: '100%', maxWidth: CONTENT_MAX_WIDTH, alignSelf: 'center', gap: SPACE.m },
+  content: { ...COLUMN, gap: SPACE.m },
   wide: { maxWidth: 1080 },
   column: { gap: SPACE.m },
   columns: { flexDirection: 'row', gap: SPACE.m },

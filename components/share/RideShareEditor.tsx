@@ -11,14 +11,7 @@ import { Choice } from '@/components/ui/Choice';
 import { Icon } from '@/components/ui/Icon';
 import { KeyboardForm } from '@/components/ui/keyboard';
 import { Notice } from '@/components/ui/Notice';
-import {
-  CONTENT_MAX_WIDTH,
-  RADIUS,
-  SCREEN_EDGE,
-  SPACE,
-  TARGET,
-  TYPE,
-} from '@/components/ui/tokens';
+import { COLUMN, RADIUS, SCREEN_EDGE, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
 import type { LocalSession } from '@/lib/db/localSession';
 import type { RideSpeeds } from '@/lib/history/rideFigures';
@@ -228,9 +221,7 @@ const sheet = StyleSheet.create({
   },
   body: { flex: 1 },
   content: {
-    width: '100%',
-    maxWidth: CONTENT_MAX_WIDTH,
-    alignSelf: 'center',
+    ...COLUMN,
     gap: SPACE.l,
   },
   wide: { maxWidth: '100%', flexDirection: 'row', justifyContent: 'center', gap: SPACE.xl },

@@ -86,6 +86,7 @@ export function StartupScreen({
               accessibilityRole="progressbar"
               accessibilityLabel="Загрузка VELQ"
               accessibilityState={{ busy: true }}
+              aria-busy
             >
               {still ? (
                 <Text style={sheet.text}>Загрузка…</Text>

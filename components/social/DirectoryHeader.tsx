@@ -1,11 +1,10 @@
 import { useRef, useState } from 'react';
-import { Keyboard, Pressable, StyleSheet, Text, View, type TextInput } from 'react-native';
+import { Keyboard, StyleSheet, View, type TextInput } from 'react-native';
 
-import { Icon } from '@/components/ui/Icon';
+import { FilterButton, FilterChip } from '@/components/ui/FilterButton';
 import { OverlayPresence } from '@/components/ui/OverlayPresence';
 import { SearchField } from '@/components/ui/SearchField';
-import { OPACITY, RADIUS, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
-import { COLORS } from '@/lib/config/palette';
+import { SPACE } from '@/components/ui/tokens';
 import { DISCIPLINES, EXPERIENCE } from '@/lib/profile/riderLabels';
 import { countRiderFilters, type DirectoryFilters } from '@/lib/social/directoryPages';
 
@@ -37,49 +36,36 @@ export function DirectoryHeader({ filters, choice, ready, onChange }: DirectoryH
           <SearchField
             ref={input}
             label="Поиск райдера по имени"
+            clearLabel="Очистить имя"
             placeholder="Найти райдера"
             text={filters.search}
             onChange={(search) => change({ search })}
           />
         </View>
-        <Pressable
-          accessibilityRole="button"
-          accessibilityLabel={count ? `Фильтры, выбрано ${count}` : 'Фильтры'}
-          accessibilityState={{ disabled: !ready }}
+        <FilterButton
+          label={count ? `Фильтры, выбрано ${count}` : 'Фильтры'}
+          count={count}
           disabled={!ready}
           onPress={openSheet}
-          style={({ pressed }) => [
-            sheet.filters,
-            count > 0 && sheet.active,
-            pressed && sheet.pressed,
-          ]}
-        >
-          <Icon name="filters" size={22} color={count ? COLORS.accent : COLORS.text} />
-          {count ? <Text style={sheet.count}>{count}</Text> : null}
-        </Pressable>
+        />
       </View>
       <View style={sheet.chips}>
-        <Pressable
-          accessibilityRole="button"
-          accessibilityLabel={`Место поиска: ${region || 'все регионы'}. Изменить фильтры`}
+        <FilterChip
+          icon="place"
+          label={`Место поиска: ${region || 'все регионы'}. Изменить фильтры`}
+          text={[...new Set([region, cityRegion])].filter(Boolean).join(' · ') || 'Все регионы'}
           disabled={!ready}
           onPress={openSheet}
-          style={({ pressed }) => [sheet.chip, pressed && sheet.pressed]}
-        >
-          <Icon name="place" size={18} color={COLORS.accent} />
-          <Text numberOfLines={1} style={sheet.chipText}>
-            {[...new Set([region, cityRegion])].filter(Boolean).join(' · ') || 'Все регионы'}
-          </Text>
-        </Pressable>
-        <AppliedFilter
+        />
+        <FilterChip
           label="Убрать фильтр дисциплины"
           text={(DISCIPLINES as Record<string, string>)[discipline]}
-          onRemove={() => change({ discipline: '' })}
+          onPress={() => change({ discipline: '' })}
         />
-        <AppliedFilter
+        <FilterChip
           label="Убрать фильтр опыта"
           text={(EXPERIENCE as Record<string, string>)[experience]}
-          onRemove={() => change({ experience: '' })}
+          onPress={() => change({ experience: '' })}
         />
       </View>
       <OverlayPresence>
@@ -99,57 +85,9 @@ export function DirectoryHeader({ filters, choice, ready, onChange }: DirectoryH
   );
 }
 
-interface AppliedFilterProps {
-  label: string;
-  text: string | undefined;
-  onRemove: () => void;
-}
-
-function AppliedFilter({ label, text, onRemove }: AppliedFilterProps) {
-  if (!text) return null;
-  return (
-    <Pressable
-      accessibilityRole="button"
-      accessibilityLabel={label}
-      onPress={onRemove}
-      style={({ pressed }) => [sheet.chip, pressed && sheet.pressed]}
-    >
-      <Text style={sheet.chipText}>{text}</Text>
-      <Icon name="close" size={16} color={COLORS.textSecondary} />
-    </Pressable>
-  );
-}
-
 const sheet = StyleSheet.create({
   header: { gap: SPACE.m, paddingTop: SPACE.s, paddingBottom: SPACE.s },
   search: { flexDirection: 'row', gap: SPACE.s },
   field: { flex: 1 },
-  filters: {
-    minWidth: 52,
-    minHeight: 52,
-    flexDirection: 'row',
-    alignItems: 'center',
-    justifyContent: 'center',
-    gap: SPACE.xs,
-    paddingHorizontal: SPACE.m,
-    borderRadius: RADIUS.card,
-    borderWidth: 1,
-    borderColor: COLORS.border,
-    backgroundColor: COLORS.surface,
-  },
-  active: { borderColor: COLORS.accent },
-  pressed: { opacity: OPACITY.pressed },
-  count: { ...TYPE.strong, color: COLORS.accent },
   chips: { flexDirection: 'row', flexWrap: 'wrap', gap: SPACE.s },
-  chip: {
-    minHeight: TARGET.least,
-    maxWidth: '100%',
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: SPACE.s,
-    paddingHorizontal: SPACE.l,
-    borderRadius: RADIUS.pill,
-    backgroundColor: COLORS.surface,
-  },
-  chipText: { ...TYPE.body, flexShrink: 1 },
 });

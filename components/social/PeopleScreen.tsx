@@ -1,14 +1,14 @@
 import { useRouter } from 'expo-router';
 import { useEffect, useState } from 'react';
-import { FlatList, RefreshControl, StyleSheet, View } from 'react-native';
+import { FlatList, StyleSheet, View } from 'react-native';
 import { useStore } from 'zustand';
 
 import { AppHeader } from '@/components/header/AppHeader';
-import { Button } from '@/components/ui/Button';
-import { ErrorText } from '@/components/ui/ErrorText';
+import { ListEnd } from '@/components/ui/ListEnd';
+import { PullToRefresh } from '@/components/ui/PullToRefresh';
 import { SkeletonRows } from '@/components/ui/Skeleton';
 import { EmptyState, ErrorState } from '@/components/ui/StateMessage';
-import { CONTENT_MAX_WIDTH, SCREEN_EDGE, SPACE } from '@/components/ui/tokens';
+import { PAGE } from '@/components/ui/tokens';
 import { useSocialAuthIdentity } from '@/lib/account/identity';
 import { COLORS } from '@/lib/config/palette';
 import { countRiderFilters, EMPTY_RIDER_FILTERS } from '@/lib/social/directoryPages';
@@ -61,12 +61,7 @@ function Directory({ ownerId }: { ownerId: string }) {
       onEndReachedThreshold={0.5}
       onEndReached={directory.loadMore}
       refreshControl={
-        <RefreshControl
-          refreshing={loading === 'refresh'}
-          onRefresh={directory.refresh}
-          colors={[COLORS.accent]}
-          progressBackgroundColor={COLORS.surfaceLight}
-        />
+        <PullToRefresh refreshing={loading === 'refresh'} onRefresh={directory.refresh} />
       }
       ListHeaderComponent={
         <View style={sheet.page}>
@@ -112,30 +107,20 @@ function Directory({ ownerId }: { ownerId: string }) {
 /** The way on to further riders, also for those who don't scroll. */
 function DirectoryEnd({ directory }: { directory: RiderDirectory }) {
   const { more, error, loading } = useStore(directory.store);
-  if (!more) return null;
   const failed = !!error && error.offset > 0;
   return (
-    <View style={[sheet.page, sheet.end]}>
-      <ErrorText text={failed ? error.message : null} />
-      <Button
-        title={failed ? 'Повторить загрузку' : 'Показать ещё'}
-        accessibilityLabel={failed ? undefined : 'Показать ещё райдеров'}
-        kind="secondary"
-        busy={loading === 'more'}
-        disabled={loading !== 'idle'}
-        onPress={failed ? directory.retry : directory.loadMore}
-      />
-    </View>
+    <ListEnd
+      more={more}
+      loading={loading === 'more'}
+      disabled={loading !== 'idle'}
+      error={failed ? error.message : null}
+      accessibilityLabel="Показать ещё райдеров"
+      onMore={failed ? directory.retry : directory.loadMore}
+    />
   );
 }
 
 const sheet = StyleSheet.create({
   screen: { flex: 1, backgroundColor: COLORS.background },
-  page: {
-    width: '100%',
-    maxWidth: CONTENT_MAX_WIDTH,
-    alignSelf: 'center',
-    paddingHorizontal: SCREEN_EDGE,
-  },
-  end: { gap: SPACE.m, paddingVertical: SPACE.l },
+  page: PAGE,
 });

@@ -6,7 +6,7 @@ import { Button } from '@/components/ui/Button';
 import { OfflineNote } from '@/components/ui/Notice';
 import { Skeleton, SkeletonCards } from '@/components/ui/Skeleton';
 import { EmptyState, ErrorState } from '@/components/ui/StateMessage';
-import { CONTENT_MAX_WIDTH, RADIUS, SCREEN_EDGE, SPACE } from '@/components/ui/tokens';
+import { PAGE, RADIUS, SPACE } from '@/components/ui/tokens';
 import { useSocialAuthIdentity } from '@/lib/account/identity';
 import { useQuery } from '@/lib/backend/useQuery';
 import { COLORS } from '@/lib/config/palette';
@@ -29,7 +29,7 @@ function RiderPage({ id, ownId }: { id: string; ownId: string }) {
   const insets = useSafeAreaInsets();
   const { data, error, isLoading, isStale, reload } = useQuery(
     RIDER_ID.test(id) ? id : null,
-    () => getRider(id),
+    (signal) => getRider(id, { signal }),
     { anew: 'opening' },
   );
   return (
@@ -69,11 +69,8 @@ function RiderPage({ id, ownId }: { id: string; ownId: string }) {
 const sheet = StyleSheet.create({
   screen: { flex: 1, backgroundColor: COLORS.background },
   content: {
-    width: '100%',
-    maxWidth: CONTENT_MAX_WIDTH,
-    alignSelf: 'center',
+    ...PAGE,
     gap: SPACE.xl,
-    paddingHorizontal: SCREEN_EDGE,
     paddingTop: SPACE.l,
   },
 });

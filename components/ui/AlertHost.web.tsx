@@ -1,12 +1,19 @@
 import { Modal, Pressable, StyleSheet, Text, View } from 'react-native';
 
 import { COLORS } from '@/lib/config/palette';
+import type { AlertButton } from '@/lib/platform/alerts.types';
 import { answerAlert, useAlertQueue, type OpenAlert } from '@/lib/platform/alertQueue';
 
 import { Button } from './Button';
 import { RADIUS, SPACE, TYPE } from './tokens';
+import { useCloseOnBack } from './useCloseOnBack';
 
-const KIND = { default: 'secondary', cancel: 'secondary', destructive: 'danger' } as const;
+/** Only a step onwards stands out, never the way out of it. */
+function kindOf(alert: OpenAlert, { style = 'default' }: AlertButton) {
+  if (style === 'destructive') return 'danger';
+  const isOnly = alert.buttons.filter((button) => (button.style ?? 'default') === 'default');
+  return style === 'default' && isOnly.length === 1 ? 'primary' : 'secondary';
+}
 
 /** What the back button of a phone would do. */
 function leave(alert: OpenAlert): void {
@@ -20,6 +27,7 @@ function leave(alert: OpenAlert): void {
 /** Draws the alerts of `showAlert`, which the browser has no fitting dialog for. */
 export function AlertHost() {
   const alert = useAlertQueue(({ alerts }) => alerts.at(-1));
+  useCloseOnBack(!!alert, () => alert && leave(alert));
   if (!alert) return null;
   return (
     <Modal key={alert.id} transparent animationType="fade" onRequestClose={() => leave(alert)}>
@@ -34,15 +42,11 @@ export function AlertHost() {
           <Text style={sheet.title}>{alert.title}</Text>
           {alert.message ? <Text style={sheet.message}>{alert.message}</Text> : null}
           <View style={sheet.buttons}>
-            {alert.buttons.map((button, index) => (
+            {alert.buttons.map((button) => (
               <Button
                 key={button.text}
                 title={button.text}
-                kind={
-                  index === alert.buttons.length - 1 && button.style !== 'destructive'
-                    ? 'primary'
-                    : KIND[button.style ?? 'default']
-                }
+                kind={kindOf(alert, button)}
                 onPress={() => answerAlert(alert, button)}
               />
             ))}
@@ -60,7 +64,6 @@ const sheet = StyleSheet.create({
     justifyContent: 'center',
     padding: SPACE.l,
     backgroundColor: '#000A',
-    outlineWidth: 0,
   },
   card: {
     width: '100%',

@@ -27,9 +27,8 @@ interface ButtonProps {
   style?: StyleProp<ViewStyle>;
 }
 
-/** Dark on the accent colour: white text there would be too faint in the sun. */
 const TEXT_COLOR = {
-  primary: COLORS.background,
+  primary: COLORS.text,
   secondary: COLORS.text,
   danger: COLORS.danger,
 } as const;
@@ -96,7 +95,7 @@ const sheet = StyleSheet.create({
     gap: SPACE.s,
   },
   primary: { backgroundColor: COLORS.accent },
-  secondary: { backgroundColor: COLORS.surfaceLight },
+  secondary: { borderWidth: 1, borderColor: COLORS.border, backgroundColor: COLORS.surface },
   // Red on a filled grey would be too faint to read.
   danger: { borderWidth: 1, borderColor: COLORS.danger },
   pressed: { opacity: OPACITY.pressed },

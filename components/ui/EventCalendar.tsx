@@ -145,7 +145,7 @@ const sheet = StyleSheet.create({
   number: { ...TYPE.title, ...TABULAR, fontWeight: '400' },
   count: { ...TYPE.caption, ...TABULAR, lineHeight: 14 },
   chosen: { backgroundColor: COLORS.accent },
-  chosenText: { color: COLORS.background, fontWeight: '600' },
+  chosenText: { color: COLORS.text, fontWeight: '600' },
   pressed: { opacity: OPACITY.pressed },
   disabled: { opacity: OPACITY.disabled },
 });

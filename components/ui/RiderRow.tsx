@@ -29,6 +29,7 @@ export function RiderRow({
       accessibilityRole="button"
       accessibilityLabel={label}
       accessibilityState={picks ? { disabled, selected } : { disabled }}
+      aria-pressed={selected}
       disabled={disabled}
       onPress={onPress}
       style={[sheet.row, selected && sheet.selected, disabled && sheet.disabled]}
@@ -42,9 +43,7 @@ export function RiderRow({
       </View>
       {picks ? (
         <View style={[sheet.mark, selected && sheet.markSelected]}>
-          <Text style={[sheet.markText, selected && sheet.markTextSelected]}>
-            {selected ? '✓' : '+'}
-          </Text>
+          <Text style={TYPE.title}>{selected ? '✓' : '+'}</Text>
         </View>
       ) : (
         <Text style={sheet.chevron}>›</Text>
@@ -78,7 +77,5 @@ const sheet = StyleSheet.create({
     justifyContent: 'center',
   },
   markSelected: { borderColor: COLORS.accent, backgroundColor: COLORS.accent },
-  markText: { ...TYPE.title },
-  markTextSelected: { color: COLORS.background },
   chevron: { ...TYPE.section, color: COLORS.textSecondary },
 });

@@ -1,4 +1,4 @@
-import type { RefObject } from 'react';
+import { useState, type RefObject } from 'react';
 import { Keyboard, Pressable, StyleSheet, TextInput, View } from 'react-native';
 import type { TextInputProps } from 'react-native';
 
@@ -13,14 +13,25 @@ interface SearchFieldProps extends Pick<TextInputProps, 'autoCapitalize' | 'maxL
   placeholder: string;
   text: string;
   onChange: (text: string) => void;
+  clearLabel?: string;
   /** Given where there is no header: a back button stands in place of the magnifier. */
   onBack?: () => void;
 }
 
 export function SearchField(props: SearchFieldProps) {
-  const { ref, label, placeholder, text, onChange, onBack, ...input } = props;
+  const {
+    ref,
+    label,
+    placeholder,
+    text,
+    onChange,
+    clearLabel = 'Очистить поиск',
+    onBack,
+    ...input
+  } = props;
+  const [focused, setFocused] = useState(false);
   return (
-    <View style={sheet.field}>
+    <View style={[sheet.field, focused && sheet.focused]}>
       {onBack ? (
         <Pressable
           accessibilityRole="button"
@@ -47,6 +58,8 @@ export function SearchField(props: SearchFieldProps) {
         maxLength={100}
         returnKeyType="search"
         {...input}
+        onFocus={() => setFocused(true)}
+        onBlur={() => setFocused(false)}
         onSubmitEditing={() => Keyboard.dismiss()}
         value={text}
         onChangeText={onChange}
@@ -55,7 +68,7 @@ export function SearchField(props: SearchFieldProps) {
       {text ? (
         <Pressable
           accessibilityRole="button"
-          accessibilityLabel="Очистить поиск"
+          accessibilityLabel={clearLabel}
           onPress={() => {
             onChange('');
             ref.current?.focus();
@@ -79,6 +92,7 @@ const sheet = StyleSheet.create({
     borderColor: COLORS.border,
     backgroundColor: COLORS.surface,
   },
+  focused: { borderColor: COLORS.accent },
   button: {
     width: TARGET.least,
     height: TARGET.least,
@@ -93,6 +107,5 @@ const sheet = StyleSheet.create({
     paddingVertical: 0,
     fontWeight: '400',
     lineHeight: undefined,
-    outlineWidth: 0,
   },
 });

@@ -1,4 +1,6 @@
-import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { ActivityIndicator, Pressable, StyleSheet, Text, View } from 'react-native';
+
+import { COLORS } from '@/lib/config/palette';
 
 import { Toggle } from './Toggle';
 import { OPACITY, SPACE, TARGET, TYPE } from './tokens';
@@ -11,6 +13,8 @@ interface SwitchRowProps {
   value: boolean;
   onChange: (value: boolean) => void;
   disabled?: boolean;
+  /** The change is being saved. */
+  busy?: boolean;
 }
 
 /** Something that is on or off. The whole row switches it: the switch itself is small for a glove. */
@@ -21,13 +25,14 @@ export function SwitchRow({
   value,
   onChange,
   disabled = false,
+  busy = false,
 }: SwitchRowProps) {
   return (
     <Pressable
       accessible={false}
       focusable={false}
       tabIndex={-1}
-      disabled={disabled}
+      disabled={disabled || busy}
       onPress={() => onChange(!value)}
       style={[sheet.row, disabled && sheet.disabled]}
     >
@@ -35,12 +40,16 @@ export function SwitchRow({
         <Text style={TYPE.body}>{title}</Text>
         {detail ? <Text style={TYPE.caption}>{detail}</Text> : null}
       </View>
-      <Toggle
-        accessibilityLabel={accessibilityLabel}
-        value={value}
-        disabled={disabled}
-        onValueChange={onChange}
-      />
+      {busy ? (
+        <ActivityIndicator color={COLORS.accent} />
+      ) : (
+        <Toggle
+          accessibilityLabel={accessibilityLabel}
+          value={value}
+          disabled={disabled}
+          onValueChange={onChange}
+        />
+      )}
     </Pressable>
   );
 }

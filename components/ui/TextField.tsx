@@ -61,11 +61,7 @@ export function TextField({
 const sheet = StyleSheet.create({
   field: { gap: SPACE.xs },
   label: { ...TYPE.caption },
-  input: {
-    ...INPUT,
-    // The border shows the focus; the browser's own ring would lie around it a second time.
-    outlineWidth: 0,
-  },
+  input: INPUT,
   multiline: { minHeight: 112, textAlignVertical: 'top' },
   focused: { borderColor: COLORS.accent },
   wrong: { borderColor: COLORS.danger },

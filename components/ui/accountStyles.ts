@@ -2,15 +2,13 @@ import { StyleSheet } from 'react-native';
 
 import { COLORS } from '@/lib/config/palette';
 
-import { CONTENT_MAX_WIDTH, INPUT, RADIUS, SPACE, TARGET, TYPE } from './tokens';
+import { COLUMN, INPUT, RADIUS, SPACE, TARGET, TYPE } from './tokens';
 
 /** The look of screens that belong to the signed-in account. */
 export const styles = StyleSheet.create({
   screen: { flex: 1, backgroundColor: COLORS.background },
   content: {
-    width: '100%',
-    maxWidth: CONTENT_MAX_WIDTH,
-    alignSelf: 'center',
+    ...COLUMN,
     padding: SPACE.l,
     gap: SPACE.m,
   },

@@ -2,7 +2,16 @@ import { StyleSheet } from 'react-native';
 
 import { COLORS } from '@/lib/config/palette';
 
-import { CONTENT_MAX_WIDTH, INPUT, OPACITY, RADIUS, SPACE, TARGET, TYPE } from './tokens';
+import {
+  ACCENT_TINT,
+  CONTENT_MAX_WIDTH,
+  INPUT,
+  OPACITY,
+  RADIUS,
+  SPACE,
+  TARGET,
+  TYPE,
+} from './tokens';
 
 /** What filter sheets are built from: the sheet itself, its choices, inputs and buttons. */
 export const ui = StyleSheet.create({
@@ -66,8 +75,8 @@ export const ui = StyleSheet.create({
     backgroundColor: COLORS.surface,
   },
   choiceText: { ...TYPE.body },
-  selected: { borderColor: COLORS.accent, backgroundColor: COLORS.accent },
-  selectedText: { color: COLORS.background, fontWeight: '600' },
+  selected: { borderColor: COLORS.accent, backgroundColor: ACCENT_TINT },
+  selectedText: { color: COLORS.accent, fontWeight: '600' },
   primary: {
     flex: 1,
     minHeight: 52,
@@ -78,7 +87,7 @@ export const ui = StyleSheet.create({
     justifyContent: 'center',
     backgroundColor: COLORS.accent,
   },
-  primaryText: { ...TYPE.title, color: COLORS.background, textAlign: 'center' },
+  primaryText: { ...TYPE.title, textAlign: 'center' },
   secondary: {
     ...TYPE.title,
     minHeight: TARGET.least,

@@ -1,4 +1,4 @@
-import { Platform, type TextStyle } from 'react-native';
+import { Platform, type TextStyle, type ViewStyle } from 'react-native';
 
 import { COLORS } from '@/lib/config/palette';
 
@@ -11,6 +11,19 @@ export const SCREEN_EDGE = SPACE.l;
 
 /** Forms and lists stay readable on a wide screen. */
 export const CONTENT_MAX_WIDTH = 640;
+
+/** The column that holds what a page shows … */
+export const COLUMN = {
+  width: '100%',
+  maxWidth: CONTENT_MAX_WIDTH,
+  alignSelf: 'center',
+} as const satisfies ViewStyle;
+
+/** … and the same with air at the sides. */
+export const PAGE = { ...COLUMN, paddingHorizontal: SCREEN_EDGE } as const satisfies ViewStyle;
+
+/** Lies under what is chosen, within a border in the accent colour. */
+export const ACCENT_TINT = '#35271F';
 
 export const RADIUS = { small: 8, card: 14, sheet: 24, pill: 999 } as const;
 

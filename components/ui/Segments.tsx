@@ -1,0 +1,82 @@
+import { Pressable, StyleSheet, Text, View } from 'react-native';
+
+import { COLORS } from '@/lib/config/palette';
+
+import { CountBadge } from './CountBadge';
+import { OPACITY, RADIUS, SPACE, TARGET, TYPE } from './tokens';
+
+interface SegmentsProps<Key extends string> {
+  /** What is switched between, for screen readers. */
+  label: string;
+  options: Readonly<Record<Key, string>>;
+  /** None is marked without one, while something else takes the place of them all. */
+  value: Key | null;
+  onChange: (key: Key) => void;
+  /** What waits behind them. */
+  counts?: Partial<Record<Key, number>>;
+  disabled?: boolean;
+}
+
+/** Two to four parts of one page, of which one shows. */
+export function Segments<Key extends string>({
+  label,
+  options,
+  value,
+  onChange,
+  counts,
+  disabled = false,
+}: SegmentsProps<Key>) {
+  return (
+    <View accessibilityRole="tablist" accessibilityLabel={label} style={sheet.track}>
+      {(Object.keys(options) as Key[]).map((key) => {
+        const selected = key === value;
+        const count = counts?.[key] ?? 0;
+        return (
+          <Pressable
+            key={key}
+            accessibilityRole="tab"
+            accessibilityLabel={count > 0 ? `${options[key]}, ${count}` : options[key]}
+            accessibilityState={{ selected, disabled }}
+            aria-selected={selected}
+            disabled={disabled}
+            onPress={() => onChange(key)}
+            style={({ pressed }) => [
+              sheet.segment,
+              selected && sheet.selected,
+              pressed && sheet.pressed,
+              disabled && sheet.disabled,
+            ]}
+          >
+            <Text style={selected ? TYPE.strong : sheet.other}>{options[key]}</Text>
+            <CountBadge count={count} />
+          </Pressable>
+        );
+      })}
+    </View>
+  );
+}
+
+const INSET = 3;
+
+const sheet = StyleSheet.create({
+  track: {
+    flexDirection: 'row',
+    padding: INSET,
+    borderRadius: RADIUS.card,
+    backgroundColor: COLORS.surface,
+  },
+  segment: {
+    flex: 1,
+    minHeight: TARGET.least,
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: SPACE.s,
+    paddingHorizontal: SPACE.s,
+    borderRadius: RADIUS.card - INSET,
+  },
+  selected: { backgroundColor: COLORS.surfaceLight },
+  other: { ...TYPE.body, color: COLORS.textSecondary },
+  pressed: { opacity: OPACITY.pressed },
+  disabled: { opacity: OPACITY.disabled },
+});
