@@ -5,7 +5,7 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { MapLayoutView } from '@/components/map/MapLayoutView';
 import { mapContext, type MapIntent } from '@/lib/map/mapIntent';
 import type { MapItem } from '@/lib/map/mapItems';
-import { useMapLayout } from '@/lib/map/mapLayout';
+import { previewHeight, useMapLayout } from '@/lib/map/mapLayout';
 import type { MapStyleKey } from '@/lib/map/mapStyles';
 
 import { MapIntentControls, type MapSearch } from './MapIntentControls';
@@ -14,7 +14,6 @@ import { MapNotice } from './MapNotice';
 import { MapPanels, type MapPanel } from './MapPanels';
 import { MapPreview } from './MapPreview';
 import { MapTools } from './MapTools';
-import { previewHeight } from './previewHeight';
 
 export interface MapChromeProps {
   signedIn: boolean;

@@ -1,4 +1,4 @@
-import { fitMapPadding, mapLayout } from './mapLayout';
+import { fitMapPadding, mapLayout, previewHeight } from './mapLayout';
 
 test.each([
   [390, 844, { landscape: false, ridePanelWidth: 220, mapPanelWidth: 240 }],
@@ -19,4 +19,13 @@ test.each([
 ])('keeps 80 points of map free: %s', (_, width, height, sides) => {
   const padding = { paddingTop: 100, paddingBottom: 100, paddingLeft: 300, paddingRight: 300 };
   expect(fitMapPadding(padding, width, height)).toEqual({ ...padding, ...sides });
+});
+
+it.each([
+  ['what the controls leave', { chromeHeight: 700 }, 264],
+  ['never less than a few lines', { chromeHeight: 500 }, 120],
+  ['never more than a card', { chromeHeight: 715, hasNotice: false, signedIn: false }, 280],
+])('gives a preview %s', (_name, room, height) => {
+  const usual = { topInset: 24, searchHeight: 52, hasNotice: true, signedIn: true };
+  expect(previewHeight({ ...usual, ...room })).toBe(height);
 });
