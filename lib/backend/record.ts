@@ -9,3 +9,11 @@ export function isRecord(value: unknown): value is Fields {
 export function fieldsOf(value: unknown): Fields {
   return isRecord(value) ? value : {};
 }
+
+/** Parses each item of a list: for answers of many rows. Fails for anything else. */
+export function listOf<Item>(parse: (item: unknown) => Item): (value: unknown) => Item[] {
+  return (value) => {
+    if (!Array.isArray(value)) throw new Error('invalid_list');
+    return value.map((item) => parse(item));
+  };
+}

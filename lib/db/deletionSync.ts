@@ -4,7 +4,7 @@ import { callBackend } from '@/lib/account/callBackend';
 import { checkedBy } from '@/lib/account/checkedBy';
 import { profileRequest } from '@/lib/account/profileRequest';
 import { supabase } from '@/lib/backend/client';
-import { fieldsOf } from '@/lib/backend/record';
+import { fieldsOf, listOf } from '@/lib/backend/record';
 
 import {
   announceSessionDeletion,
@@ -81,8 +81,7 @@ async function takeDeletions(
   guard: () => void,
 ): Promise<void> {
   const checked = checkedBy(guard);
-  const parse = (page: unknown) =>
-    (page as unknown[]).map((row) => parseDeletion(row, 'Некорректный ответ удаления заездов.'));
+  const parse = listOf((row) => parseDeletion(row, 'Некорректный ответ удаления заездов.'));
   for (let start = 0; ; start += PAGE) {
     const page = supabase
       .from('session_deletions')

@@ -3,7 +3,7 @@ import { asAccount, readToken } from '@/lib/account/asAccount';
 import { callBackend } from '@/lib/account/callBackend';
 import { getSocialAuthIdentity } from '@/lib/account/identity';
 import { supabase } from '@/lib/backend/client';
-import { isRecord } from '@/lib/backend/record';
+import { isRecord, listOf } from '@/lib/backend/record';
 import { wallTime } from '@/lib/platform/clock';
 import { instantOf } from '@/lib/time/calendar';
 
@@ -81,7 +81,7 @@ async function pullPage(
     .order('id')
     .limit(PAGE_SIZE);
   if (cursor) query = query.gt('id', cursor);
-  const parse = (rows: unknown) => (rows as unknown[]).map((row) => confirmedEvent(row, accountId));
+  const parse = listOf((row) => confirmedEvent(row, accountId));
   const events = await asAccount(query, parse, { owner: accountId });
   const last = events.at(-1)?.id;
   if (!last) return null;

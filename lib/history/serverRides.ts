@@ -1,7 +1,7 @@
 import { asAccount, type BackendRequest } from '@/lib/account/asAccount';
 import type { Checked } from '@/lib/account/checkedBy';
 import { supabase } from '@/lib/backend/client';
-import { isRecord } from '@/lib/backend/record';
+import { isRecord, listOf } from '@/lib/backend/record';
 import type { LocalSession, SessionType } from '@/lib/db/localSession';
 import { parseRecordingContext } from '@/lib/db/recordingContext';
 import type { TrackPoint } from '@/lib/track/trackPoint';
@@ -119,8 +119,7 @@ export function readRows<Item>(
   parse: (row: unknown) => Item,
   checked: Checked,
 ): Promise<Item[]> {
-  const parseAll = (rows: unknown) => (rows as unknown[]).map(parse);
-  return checked(asAccount(request, parseAll, { owner: accountId, timeoutMs: ANSWER_MS }));
+  return checked(asAccount(request, listOf(parse), { owner: accountId, timeoutMs: ANSWER_MS }));
 }
 
 /** The account's finished rides, whatever else is asked about them. */

@@ -1,20 +1,17 @@
 import { asAccount } from '@/lib/account/asAccount';
 import { supabase } from '@/lib/backend/client';
-import { fieldsOf } from '@/lib/backend/record';
+import { fieldsOf, listOf } from '@/lib/backend/record';
 
 import { isPlaceFavoriteId, type PlaceFavoriteOperation } from './favoritesRecord';
 
 const table = () => supabase.from('place_favorites');
 
-function parseIds(rows: unknown): string[] {
-  const ids = (rows as unknown[]).map((row) => fieldsOf(row).place_id);
-  return [...new Set(ids.filter(isPlaceFavoriteId))];
-}
-
 /** The ids that the server keeps for the account, in any order. */
-export function remoteFavorites(ownerId: string): Promise<string[]> {
+export async function remoteFavorites(ownerId: string): Promise<string[]> {
   const rows = table().select('place_id').eq('profile_id', ownerId);
-  return asAccount(rows, parseIds, { owner: ownerId });
+  const parse = listOf((row) => fieldsOf(row).place_id);
+  const ids = await asAccount(rows, parse, { owner: ownerId });
+  return [...new Set(ids.filter(isPlaceFavoriteId))];
 }
 
 /** Can be repeated: what is done already stays done. */

@@ -11,7 +11,7 @@ import {
   type AchievementSnapshot,
   type AchievementTier,
 } from '@/lib/achievements/achievementSnapshot';
-import { fieldsOf } from '@/lib/backend/record';
+import { fieldsOf, listOf } from '@/lib/backend/record';
 import { checkAndAwardBadges } from '@/lib/db/rideRewards';
 import { hasRideAccess, whileRideAccess } from '@/lib/account/rideAccess';
 import { selectFinishedRides } from '@/lib/history/serverRides';
@@ -100,7 +100,7 @@ const beginStats = createLoads();
 const oneDecimal = (value: number) => Math.round(value * 10) / 10;
 
 function totalsOf(rows: unknown): RideTotals {
-  const rides = (rows as unknown[]).map(fieldsOf);
+  const rides = listOf(fieldsOf)(rows);
   const sum = (column: string) =>
     rides.reduce((total, ride) => total + (Number(ride[column]) || 0), 0);
   return {
