@@ -1,5 +1,6 @@
-// Android may start the app only to deliver fixes of a running ride. No screen loads then, so the
-// task that takes them is defined before the routes.
+// A module runs when something first uses it. These have to run at every start:
+// the phone may start the app only to deliver fixes of a running ride, and then no screen loads.
+import '@/lib/platform/atStart';
 import '@/lib/tracking/backgroundTask';
 
 import 'expo-router/entry';

@@ -10,22 +10,11 @@ import {
   SchedulableTriggerInputTypes,
   scheduleNotificationAsync,
   setNotificationChannelAsync,
-  setNotificationHandler,
 } from 'expo-notifications';
 
 import type { KnownNotification, LocalNotification } from './notifications.types';
 
 export type * from './notifications.types';
-
-// Without this rule nothing is shown while the app is open.
-setNotificationHandler({
-  handleNotification: async () => ({
-    shouldShowBanner: true,
-    shouldShowList: true,
-    shouldPlaySound: true,
-    shouldSetBadge: false,
-  }),
-});
 
 /** False as well when the rider has switched the app's notifications off in the settings. */
 export async function hasNotificationPermission(): Promise<boolean> {

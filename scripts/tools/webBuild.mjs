@@ -23,6 +23,7 @@ const sources = [
   'public',
   'screens',
   'scripts/webAssets.mjs',
+  'scripts/webScripts',
 ];
 
 async function* filesBelow(name) {
