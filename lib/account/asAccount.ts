@@ -19,18 +19,23 @@ export interface RequestOptions {
 }
 
 /** A request to a table or function of `supabase` that hasn't been sent. */
-export interface BackendRequest extends PromiseLike<{ data: unknown; error: unknown }> {
+export interface BackendRequest extends PromiseLike<{
+  data: unknown;
+  error: unknown;
+  count?: number | null;
+}> {
   setHeader(name: string, value: string): unknown;
 }
 
 /**
  * Sends a request for one account, with that account's own token, and answers what `parse` makes of
- * the data; it throws for data that it doesn't accept. Once the account has changed, the request
+ * the data; it throws for data that it doesn't accept. A request that asks for the count of all rows
+ * has it as the second argument. Once the account has changed, the request
  * fails whatever came back. Failures of the backend keep their `code`, `message` and `details`.
  */
 export async function asAccount<Result>(
   request: BackendRequest,
-  parse: (data: unknown) => Result,
+  parse: (data: unknown, count?: number | null) => Result,
   { owner, signal, timeoutMs = REQUEST_TIMEOUT_MS, refusal }: RequestOptions = {},
 ): Promise<Result> {
   const account = captureAccount(owner, refusal);
@@ -46,12 +51,12 @@ export async function asAccount<Result>(
   });
   const abort = () => run.stop(abortError());
   signal?.addEventListener('abort', abort);
-  const { data, error } = await run.promise
-    .catch((failure: unknown) => ({ data: null, error: failure }))
+  const { data, error, count } = await run.promise
+    .catch((failure: unknown) => ({ data: null, error: failure, count: null }))
     .finally(() => signal?.removeEventListener('abort', abort));
   account.assertCurrent();
   if (error) throw error;
-  return parse(data);
+  return parse(data, count);
 }
 
 /**
