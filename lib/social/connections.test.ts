@@ -80,7 +80,9 @@ test('two riders who ask each other are friends', async () => {
 
 test('a request whose answer is lost can be sent again, and is one request', async () => {
   backend.trouble.add('lost', 1, 'rider_connection');
-  await expect(changeConnection(misha.id, 'request')).rejects.toThrow();
+  await expect(changeConnection(misha.id, 'request')).rejects.toMatchObject({
+    message: expect.stringContaining('fetch failed') as string,
+  });
   await changeConnection(misha.id, 'request');
   await expect(inbox(misha)).resolves.toEqual(['friend_request Ольга']);
 });
