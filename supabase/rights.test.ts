@@ -32,12 +32,17 @@ test('whoever is not signed in reaches only what is meant for everyone', async (
   expect(
     await column(`select proname as name from pg_proc
       where pronamespace ${OURS} and has_function_privilege('anon', oid, 'execute') order by 1`),
-  ).toEqual(['read_map_icon_catalog', 'read_mobile_catalog', 'read_mobile_races']);
+  ).toEqual([
+    'read_map_icon_catalog',
+    'read_mobile_catalog',
+    'read_mobile_races',
+    'social_event_author',
+  ]);
   expect(
     await column(`select relname as name from pg_class
       where relnamespace ${OURS} and relkind in ('r', 'p', 'v')
         and has_table_privilege('anon', oid, 'select, insert, update, delete') order by 1`),
-  ).toEqual([]);
+  ).toEqual(['social_events']);
 });
 
 test('what belongs to an account goes with it', async () => {
