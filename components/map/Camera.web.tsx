@@ -46,7 +46,8 @@ function moveCamera(map: MapLibreMap, stop: CameraStop): void {
 export function Camera({
   ref,
   defaultSettings,
-  minZoomLevel,
+  // As far as the phone's map zooms out.
+  minZoomLevel = 0,
   maxZoomLevel,
   followUserLocation = false,
   followUserMode = 'normal',
@@ -61,7 +62,7 @@ export function Camera({
   const { map } = useBrowserMap();
 
   useLayoutEffect(() => {
-    map.setMinZoom(minZoomLevel ?? null);
+    map.setMinZoom(minZoomLevel);
     map.setMaxZoom(maxZoomLevel ?? null);
   }, [map, minZoomLevel, maxZoomLevel]);
 

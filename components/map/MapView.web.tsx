@@ -32,9 +32,8 @@ function createMap(library: MapLibrary, container: HTMLElement): MapLibreMap | n
       container,
       attributionControl: false,
       locale: { 'Map.Title': 'Карта' },
-      // As far as the phone's map lets the rider tilt it and zoom out.
+      // As far as the phone's map lets the rider tilt it.
       maxPitch: 60,
-      minZoom: 0,
     });
   } catch (error) {
     console.error('Map:', error);

@@ -1,4 +1,6 @@
-import { watchPosition } from './location';
+import { every } from './clock';
+import { getCurrentPosition, watchPosition } from './location';
+import type { Fix } from './location.types';
 import type { MapLocation } from './mapSdk.types';
 
 export type * from './mapSdk.types';
@@ -10,29 +12,33 @@ const listeners = new Set<(location: MapLocation) => void>();
 let last: MapLocation | null = null;
 let stopWatch: Promise<() => void> | null = null;
 
+/** A browser tells a position once until it changes; the phone's service goes on telling it. */
+const REPEAT_MS = 10_000;
+let stopRepeating = () => {};
+
+function tell({ latitude, longitude, accuracy, heading, timestamp }: Fix): void {
+  last = {
+    coords: { latitude, longitude, accuracy: accuracy ?? undefined, course: heading ?? undefined },
+    timestamp,
+  };
+  for (const listen of [...listeners]) listen(last);
+}
+
+function startWatch(): Promise<() => void> {
+  stopRepeating = every(REPEAT_MS, () => void getCurrentPosition('high').then(tell, () => {}));
+  return watchPosition({ accuracy: 'high', timeIntervalMs: 1000, distanceIntervalM: 0 }, tell);
+}
+
 /** The browser's map has no location service: one shared watch stands in for it. */
 export function watchMapLocation(onLocation: (location: MapLocation) => void): () => void {
   const listener = (location: MapLocation) => onLocation(location);
   listeners.add(listener);
   if (last) listener(last);
-  stopWatch ??= watchPosition(
-    { accuracy: 'high', timeIntervalMs: 1000, distanceIntervalM: 0 },
-    ({ latitude, longitude, accuracy, heading, timestamp }) => {
-      last = {
-        coords: {
-          latitude,
-          longitude,
-          accuracy: accuracy ?? undefined,
-          course: heading ?? undefined,
-        },
-        timestamp,
-      };
-      for (const listen of [...listeners]) listen(last);
-    },
-  );
+  stopWatch ??= startWatch();
   return () => {
     listeners.delete(listener);
     if (listeners.size || !stopWatch) return;
+    stopRepeating();
     void stopWatch.then(
       (stop) => stop(),
       () => {},
