@@ -2,6 +2,7 @@ const { Buffer } = require('node:buffer');
 const path = require('node:path');
 
 const { addEntries, modulesRunBy } = require('./graph');
+const { listHeaviest } = require('./listHeaviest');
 const { loadSharedFirst } = require('./loadSharedFirst');
 const { cutIntoModules, groupByScreens, nameByContent } = require('./sharedScript');
 
@@ -90,14 +91,10 @@ function loadWithPage(artifacts, firstScreens) {
   return [...opening, ...artifacts.filter((artifact) => !opens(artifact))];
 }
 
-function checkSize(artifacts, limit) {
+/** How many bytes of scripts the page itself names. */
+function firstBytes(artifacts) {
   const first = artifacts.filter(isFirst);
-  const size = first.reduce((sum, { source }) => sum + Buffer.byteLength(source), 0);
-  if (size <= limit) return;
-  throw new Error(
-    `The first scripts have ${size} bytes; ${limit} are allowed. Everybody loads what the root ` +
-      'layout, the tabs and the events tab import: bring in the rest with import().',
-  );
+  return first.reduce((sum, { source }) => sum + Buffer.byteLength(source), 0);
 }
 
 /**
@@ -115,8 +112,13 @@ function splitWebScripts(serialize, { firstScreens, limit }) {
     const idOf = (file) => options.createModuleId(file, { platform, environment: 'client' });
     const split = splitShared(built.artifacts, graph, firstModules, idOf);
     const artifacts = loadWithPage(split, firstScreens);
-    checkSize(artifacts, limit);
-    return { ...built, artifacts };
+    const bytes = firstBytes(artifacts);
+    if (bytes <= limit) return { ...built, artifacts };
+    throw new Error(
+      `${bytes} bytes of scripts load before the first screen; ${limit} are allowed. Bring in with ` +
+        'import() what the root layout, the tabs and the events tab need only later. The heaviest:\n' +
+        listHeaviest(firstModules, graph, options.projectRoot),
+    );
   }
   // Expo marks its serializer and looks for the mark.
   return Object.assign(serializeSplit, serialize);
