@@ -32,7 +32,12 @@ test('a rider is found by experience and opened, and the filter is still there o
   await oleg.waitFor();
   await petr.waitFor();
 
-  await page.getByRole('button', { name: 'Фильтры', exact: true }).click();
+  const filters = page.getByRole('button', { name: 'Фильтры', exact: true });
+  await filters.click();
+  await page.waitForFunction(() => history.state?.overlay);
+  await page.goBack(); // closes the sheet, not the page
+  await page.getByRole('radio', { name: 'Опытный' }).waitFor({ state: 'detached' });
+  await filters.click();
   await page.getByRole('radio', { name: 'Опытный' }).click();
   await page.getByRole('button', { name: 'Показать райдеров' }).click();
   await petr.waitFor({ state: 'detached' });

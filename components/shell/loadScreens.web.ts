@@ -10,6 +10,7 @@ const REST_MS = 3000;
  */
 export function loadScreensAhead(): () => void {
   return after(REST_MS, () => {
+    void import('@/components/ui/PictureStrip').catch(() => undefined);
     for (const screen of ctx.keys()) {
       void Promise.resolve(ctx(screen)).catch(() => undefined);
     }

@@ -40,7 +40,7 @@ export function PersonRow({
           {detail ? <Text style={TYPE.caption}>{detail}</Text> : null}
         </View>
       </Pressable>
-      {children}
+      {children ? <View style={sheet.actions}>{children}</View> : null}
     </View>
   );
 }
@@ -57,5 +57,6 @@ const sheet = StyleSheet.create({
     alignItems: 'center',
     gap: SPACE.m,
   },
+  actions: { flexDirection: 'row', flexWrap: 'wrap', gap: SPACE.s, marginLeft: 'auto' },
   texts: { flex: 1, gap: 2 },
 });

@@ -1,11 +1,12 @@
 import { useEffect, useRef, useState, type Ref } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { GestureHandlerRootView } from 'react-native-gesture-handler';
 import Animated, { useAnimatedStyle, useSharedValue, withTiming } from 'react-native-reanimated';
 
-import type { ViewerPicture } from './PictureViewer';
 import { MOTION, SPACE } from './tokens';
 import { ViewerPhoto } from './ViewerPhoto';
-import { ZoomView, type ZoomHandle } from './ZoomView';
+import type { ViewerPicture, ZoomHandle } from './viewerPicture';
+import { ZoomView } from './ZoomView';
 
 /** In points per second. */
 const FAST = 500;
@@ -55,7 +56,10 @@ export function PictureStrip({
     transform: [{ translateX: pull.get() - position.get() * step }],
   }));
   return (
-    <View onLayout={({ nativeEvent: { layout } }) => setWidth(layout.width)} style={sheet.window}>
+    <GestureHandlerRootView
+      onLayout={({ nativeEvent: { layout } }) => setWidth(layout.width)}
+      style={sheet.window}
+    >
       <Animated.View style={[StyleSheet.absoluteFill, glide]}>
         {pictures.map((picture, place) =>
           Math.abs(place - index) > 1 ? null : (
@@ -77,7 +81,7 @@ export function PictureStrip({
           ),
         )}
       </Animated.View>
-    </View>
+    </GestureHandlerRootView>
   );
 }
 

@@ -1,27 +1,31 @@
-import type { ImageSource } from 'expo-image';
-import { useRef, useState, type ReactNode } from 'react';
-import { Pressable, StyleSheet, Text, View } from 'react-native';
-import { GestureHandlerRootView } from 'react-native-gesture-handler';
+import { lazy, Suspense, useRef, useState } from 'react';
+import { ActivityIndicator, Pressable, StyleSheet, Text, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import { COLORS } from '@/lib/config/palette';
 
+import { ErrorText } from './ErrorText';
 import { IconButton } from './IconButton';
 import { OverlayModal } from './OverlayModal';
-import { PictureStrip } from './PictureStrip';
 import { OPACITY, RADIUS, SPACE, TABULAR, TARGET, TYPE } from './tokens';
-import { MOST_ZOOM, type ZoomHandle } from './ZoomView';
+import { MOST_ZOOM, type ViewerPicture, type ZoomHandle } from './viewerPicture';
 
-export type ViewerPicture = {
-  key: string;
-  caption?: string;
-  /** Width by height, where it is known before the picture has loaded. */
-  aspect?: number;
-} & (
-  | { source: string | ImageSource; label: string }
-  /** For a picture that loads in its own way. */
-  | { content: ReactNode }
-);
+/** Gestures are more than half a megabyte of code: pages with pictures open without it. */
+const PictureStrip = lazy(async () => {
+  try {
+    return { default: (await import('./PictureStrip')).PictureStrip };
+  } catch {
+    return { default: OutOfReach };
+  }
+});
+
+function OutOfReach() {
+  return (
+    <View style={sheet.waiting}>
+      <ErrorText text="Нет сети. Обновите страницу, чтобы рассмотреть фото." />
+    </View>
+  );
+}
 
 interface PictureViewerProps {
   title: string;
@@ -70,7 +74,7 @@ export function PictureViewer({
       supportedOrientations={['portrait', 'landscape']}
       onRequestClose={onClose}
     >
-      <GestureHandlerRootView
+      <View
         accessibilityViewIsModal
         style={[
           sheet.viewer,
@@ -92,15 +96,23 @@ export function PictureViewer({
             <IconButton raised icon="close" label={closeLabel} onPress={onClose} />
           )}
         </View>
-        <PictureStrip
-          ref={picture}
-          pictures={pictures}
-          index={index}
-          zoomed={zoom > 1}
-          onIndexChange={turn}
-          onZoom={setZoom}
-          onClose={onClose}
-        />
+        <Suspense
+          fallback={
+            <View style={sheet.waiting}>
+              <ActivityIndicator color={COLORS.accent} size="large" />
+            </View>
+          }
+        >
+          <PictureStrip
+            ref={picture}
+            pictures={pictures}
+            index={index}
+            zoomed={zoom > 1}
+            onIndexChange={turn}
+            onZoom={setZoom}
+            onClose={onClose}
+          />
+        </Suspense>
         {caption ? <Text style={sheet.caption}>{caption}</Text> : null}
         {pictures.length > 1 ? (
           <View style={sheet.controls}>
@@ -143,7 +155,7 @@ export function PictureViewer({
           </View>
         ) : null}
         {hint ? <Text style={sheet.hint}>{hint}</Text> : null}
-      </GestureHandlerRootView>
+      </View>
     </OverlayModal>
   );
 }
@@ -178,6 +190,7 @@ const sheet = StyleSheet.create({
   viewer: { flex: 1, gap: SPACE.s },
   bar: { flexDirection: 'row', alignItems: 'center', gap: SPACE.m, paddingHorizontal: SPACE.l },
   title: { ...TYPE.title, flex: 1 },
+  waiting: { flex: 1, alignItems: 'center', justifyContent: 'center' },
   caption: { ...TYPE.body, textAlign: 'center', paddingHorizontal: SPACE.l },
   hint: { ...TYPE.caption, textAlign: 'center', paddingHorizontal: SPACE.l },
   controls: {

@@ -6,11 +6,7 @@ import { scheduleOnRN } from 'react-native-worklets';
 
 import { watchWheel } from '@/lib/platform/wheel';
 
-export const MOST_ZOOM = 4;
-
-export interface ZoomHandle {
-  zoomTo: (scale: number) => void;
-}
+import { MOST_ZOOM, type ZoomHandle } from './viewerPicture';
 
 interface ZoomViewProps {
   ref?: Ref<ZoomHandle>;
