@@ -1,0 +1,39 @@
+import { errorMessage } from '@/lib/backend/errorMessage';
+import { failureText, type FailureTexts } from '@/lib/backend/failureText';
+import { publicTextServerError } from '@/lib/publicText/publicTextPolicy';
+
+const CLUB_FAILURES: FailureTexts = [
+  [['invalid_location'], 'Выберите город на карте. Город и регион должны быть определены.'],
+  [['invite_contacts_only'], 'Можно позвать своих друзей или участников своих клубов.'],
+  [['forbidden'], 'Это действие вам недоступно.'],
+  [['club_not_found'], 'Клуб закрыт или не найден.'],
+  [['account_changed'], 'Аккаунт изменился. Откройте экран заново.'],
+  [['phone_verification_required'], 'Подтвердите номер телефона.'],
+  [['club_conflict'], 'Данные клуба изменились. Обновите карточку.'],
+  [['request_conflict'], 'Заявка уже изменилась. Обновите карточку.'],
+  [['club_members_changed'], 'Состав клуба изменился. Выберите участников заново.'],
+  [
+    ['friends_only'],
+    'В режиме «Только друзья» можно пригласить только друзей. Для одноклубников выберите «По приглашению».',
+  ],
+  [['blocked'], 'Действие недоступно из-за блокировки.'],
+  [['already_member'], 'Райдер уже состоит в клубе.'],
+  [['request_pending'], 'Заявка или приглашение уже ожидает ответа.'],
+  [['transfer_owner_first'], 'Передайте владение другому участнику. Пустой клуб можно закрыть.'],
+  [['invitation_limit'], 'Можно пригласить до 100 человек.'],
+  [['command_conflict'], 'Данные повторной команды отличаются. Обновите экран.'],
+  [['club_limit'], 'Один райдер может владеть не более чем 20 клубами.'],
+  [['PGRST202', 'does not exist'], 'Клубы ещё не включены на сервере.'],
+];
+
+/** What went wrong with a club or an invitation, in the rider's words. */
+export function clubError(error: unknown): string {
+  const rejected = publicTextServerError(error);
+  if (rejected) return rejected;
+  const message = errorMessage(error);
+  // Messages in Russian were written for riders: those about photos, for example.
+  const otherwise = /[А-я]/.test(message)
+    ? message
+    : 'Не удалось выполнить действие. Проверьте сеть и повторите.';
+  return failureText(error, CLUB_FAILURES, otherwise);
+}
