@@ -59,7 +59,7 @@ export function StartupScreen({
   }, [moves, offset]);
 
   return (
-    <View style={sheet.screen} onLayout={() => setLaidOut(true)}>
+    <View style={[sheet.screen, !ready && sheet.behind]} onLayout={() => setLaidOut(true)}>
       <View style={sheet.frame}>
         <Image
           source={logoSource}
@@ -112,6 +112,8 @@ const sheet = StyleSheet.create({
     justifyContent: 'center',
     backgroundColor: COLORS.background,
   },
+  // The splash shows the same mark until this one is loaded.
+  behind: { opacity: 0 },
   frame: { width: 120, height: 120, alignItems: 'center' },
   logo: { width: 120, height: 120 },
   // Outside the frame, so that the logo stays where the native splash showed it.
