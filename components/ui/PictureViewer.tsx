@@ -10,7 +10,7 @@ import { OverlayModal } from './OverlayModal';
 import { OPACITY, RADIUS, SPACE, TABULAR, TARGET, TYPE } from './tokens';
 import { MOST_ZOOM, type ViewerPicture, type ZoomHandle } from './viewerPicture';
 
-/** Gestures are more than half a megabyte of code: pages with pictures open without it. */
+/** Gestures are a megabyte of code: pages with pictures open without it. */
 const PictureStrip = lazy(async () => {
   try {
     return { default: (await import('./PictureStrip')).PictureStrip };
