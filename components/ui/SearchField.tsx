@@ -7,7 +7,10 @@ import { COLORS } from '@/lib/config/palette';
 import { Icon } from './Icon';
 import { RADIUS, TARGET, TYPE } from './tokens';
 
-interface SearchFieldProps extends Pick<TextInputProps, 'autoCapitalize' | 'maxLength'> {
+interface SearchFieldProps extends Pick<
+  TextInputProps,
+  'autoCapitalize' | 'maxLength' | 'editable' | 'returnKeyType'
+> {
   ref: RefObject<TextInput | null>;
   label: string;
   placeholder: string;
