@@ -66,7 +66,7 @@ const config: ExpoConfig = {
     'expo-sqlite',
     '@rnmapbox/maps',
   ],
-  experiments: { typedRoutes: false, reactCompiler: true },
+  experiments: { typedRoutes: true, reactCompiler: true },
 };
 
 const { assignStylesValue, getAppThemeGroup } = AndroidConfig.Styles;

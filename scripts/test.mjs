@@ -23,6 +23,12 @@ async function journeys() {
   ]);
 }
 
+/** Links are checked against the routes that there are now. */
+async function phoneTypes() {
+  const routes = await runPackage('expo/bin/cli', ['customize', 'tsconfig.json']);
+  return routes.code === 0 ? runPackage('typescript/bin/tsc', ['--noEmit']) : routes;
+}
+
 async function nativeProject() {
   const problems = await checkNativeProject();
   return { code: problems.length ? 1 : 0, output: problems.join('\n') };
@@ -40,7 +46,7 @@ async function realPostgres() {
 /** Checks of one row run side by side; the rows one after another. */
 const rows = [
   {
-    'types on the phone': () => runPackage('typescript/bin/tsc', ['--noEmit']),
+    'types on the phone': phoneTypes,
     'types in the browser': () =>
       runPackage('typescript/bin/tsc', ['--noEmit', '-p', 'tsconfig.web.json']),
     lint: () => runPackage('eslint/bin/eslint.js', ['.', '--max-warnings', '0']),

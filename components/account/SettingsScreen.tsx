@@ -1,4 +1,4 @@
-import { Stack, useRouter } from 'expo-router';
+import { Stack, useRouter, type Href } from 'expo-router';
 import { ScrollView, StyleSheet, Text } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
@@ -42,8 +42,8 @@ export function SettingsScreen() {
 
 function AccountSettings({ accountId }: { accountId: string }) {
   const router = useRouter();
-  const row = (title: string, path: string, tone?: 'danger') => (
-    <ListRow title={title} tone={tone} onPress={() => router.push(path)} />
+  const row = (title: string, screen: Href, tone?: 'danger') => (
+    <ListRow title={title} tone={tone} onPress={() => router.push(screen)} />
   );
   return (
     <>

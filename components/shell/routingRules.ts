@@ -1,3 +1,5 @@
+import type { Href } from 'expo-router';
+
 import type { AccountIdentity } from '@/lib/account/identity';
 import type { Profile } from '@/lib/account/profile';
 import { needsRiderName } from '@/lib/account/riderIdentity';
@@ -21,7 +23,7 @@ export interface GuardView {
 
 interface GuardDecision {
   /** The route that takes the place of the current one. */
-  replaceWith?: string;
+  replaceWith?: Href;
   /** The pending event that this opens. */
   opensEvent?: string;
   /** The last opened event is done with: another link to it opens it again. */
@@ -42,7 +44,7 @@ export function decideRoute(view: GuardView): GuardDecision {
   const onLogin = signingIn && second === 'login';
   const onEventOrRace = (first === 'event' || first === 'race') && second === '[id]';
   const forgetsOpenedEvent = pendingEvent === null && !signingIn;
-  const goTo = (route: string, unless: boolean): GuardDecision =>
+  const goTo = (route: Href, unless: boolean): GuardDecision =>
     unless ? { forgetsOpenedEvent } : { replaceWith: route, forgetsOpenedEvent };
 
   if (!profile || profile.id !== identity) {

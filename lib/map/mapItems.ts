@@ -1,3 +1,5 @@
+import type { Href } from 'expo-router';
+
 import type { PlaceCategory } from '@/lib/places/place';
 import { isOnEarth, type Coordinate, type MapBounds } from '@/lib/geo/coordinate';
 
@@ -13,7 +15,7 @@ export interface MapItem {
   subtitle: string;
   meta: string;
   coordinate: Coordinate;
-  href: string | { pathname: '/place/[id]'; params: { id: string } };
+  href: Href;
   posterUrl?: string;
   /** These three are of places only. */
   categoryLabel?: string;
