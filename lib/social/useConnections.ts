@@ -1,0 +1,85 @@
+import { useRef, useState } from 'react';
+
+import { whileAccount } from '@/lib/account/accountGuard';
+import { useSocialAuthIdentity } from '@/lib/account/identity';
+import { useQuery } from '@/lib/backend/useQuery';
+
+import {
+  changeConnection,
+  connectionError,
+  listConnections,
+  type ConnectionAction,
+  type ConnectionRow,
+} from './connections';
+
+const POLL_MS = 15_000;
+const NONE: ConnectionRow[] = [];
+
+interface Work {
+  owner: string;
+  peer: string;
+}
+
+/**
+ * The account's friends, requests and blocks, for a screen that shows and changes them. Without an
+ * owner, or for another one than the current account, there is nothing.
+ */
+export function useConnections(owner: string) {
+  const isCurrent = useSocialAuthIdentity() === owner;
+  const query = useQuery(
+    isCurrent && owner ? owner : null,
+    (signal) => listConnections({ signal }),
+    { everyMs: POLL_MS },
+  );
+  const rows = query.data ?? NONE;
+
+  /** Known at once, unlike the state: two presses may come in one moment. */
+  const running = useRef(new Set<string>());
+  const [works, setWorks] = useState<Work[]>([]);
+  const [refreshing, setRefreshing] = useState(false);
+  const [failure, setFailure] = useState('');
+  const [lastRows, setLastRows] = useState(rows);
+  if (rows !== lastRows) {
+    // What an action has said is over with the next list.
+    setLastRows(rows);
+    setFailure('');
+  }
+
+  const busyPeers = works.filter((work) => work.owner === owner).map(({ peer }) => peer);
+
+  return {
+    rows,
+    error: failure || (query.error ? connectionError(query.error) : ''),
+    loading: query.isLoading,
+    refreshing: refreshing && query.isRefreshing,
+    busyPeers,
+    busy: busyPeers.length > 0,
+
+    /** For the rider who asks for it: shows that it runs. */
+    async refresh(): Promise<void> {
+      setRefreshing(true);
+      await query.reload();
+      setRefreshing(false);
+    },
+
+    /** One action at a time for each rider; a second one meanwhile does nothing. */
+    async change(peer: string, action: ConnectionAction): Promise<void> {
+      const key = `${owner} ${peer}`;
+      if (!isCurrent || running.current.has(key)) return;
+      const isSameAccount = whileAccount(owner);
+      const work = { owner, peer };
+      running.current.add(key);
+      setWorks((all) => [...all, work]);
+      setFailure('');
+      try {
+        await changeConnection(peer, action);
+        await query.reload();
+      } catch (error) {
+        if (isSameAccount()) setFailure(connectionError(error));
+      } finally {
+        running.current.delete(key);
+        setWorks((all) => all.filter((one) => one !== work));
+      }
+    },
+  };
+}
