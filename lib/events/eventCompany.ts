@@ -1,0 +1,168 @@
+import { ACCOUNT_CHANGED, captureAccount } from '@/lib/account/accountGuard';
+import { asAccount, type BackendRequest } from '@/lib/account/asAccount';
+import { callBackend } from '@/lib/account/callBackend';
+import { createScopedQueryCache } from '@/lib/backend/queries';
+import { supabase } from '@/lib/backend/client';
+import { isRecord } from '@/lib/backend/record';
+import type { DeadlineQuery } from '@/lib/notifications/queryDeadline';
+import { getRiderNames, type RiderName } from '@/lib/social/riderNames';
+
+import type { EventMeeting } from './event';
+import { invalidateEventData } from './eventRevision';
+
+/*
+ * What only the company of an event knows: who rides, where they meet, who carries whom. And the way
+ * into it, by invitation.
+ */
+
+export interface EventInvitationRow {
+  event_id: string;
+  profile_id: string;
+  status: 'pending' | 'accepted' | 'declined' | 'revoked';
+}
+
+export interface ParticipationRow {
+  event_id: string;
+  profile_id: string;
+  status: 'going' | 'left';
+}
+
+export interface EventMemberRow {
+  profile_id: string;
+  name: string;
+  avatar_url: string | null;
+}
+
+export interface TransportAnswer {
+  mode: 'skip' | 'need' | 'offer';
+  /** Other riders' motorcycles that fit besides the own one. */
+  bike_spaces: number;
+  /** Seats that are free, or needed. */
+  passenger_spaces: number;
+  note: string;
+}
+
+export interface TransportRow extends TransportAnswer {
+  event_id: string;
+  profile_id: string;
+  updated_at: string;
+}
+
+export interface EventGroup {
+  meeting: EventMeeting | null;
+  members: EventMemberRow[];
+  transport: TransportRow[];
+}
+
+type ReadOptions = { signal?: AbortSignal };
+
+function readRows<Row>(request: BackendRequest, options: ReadOptions): Promise<Row[]> {
+  return asAccount(request, (rows) => (rows ?? []) as Row[], options);
+}
+
+/** All invitations for the author; others get their own one. */
+export function listEventInvitations(
+  eventId: string,
+  signal?: AbortSignal,
+): Promise<EventInvitationRow[]> {
+  const request = supabase.from('social_event_invitations').select('*').eq('event_id', eventId);
+  return readRows(request, { signal });
+}
+
+export async function getParticipation(
+  eventId: string,
+  profileId: string,
+  signal?: AbortSignal,
+): Promise<ParticipationRow | null> {
+  const request = supabase
+    .from('social_participations')
+    .select('*')
+    .eq('event_id', eventId)
+    .eq('profile_id', profileId);
+  const [row] = await readRows<ParticipationRow>(request, { signal });
+  return row ?? null;
+}
+
+async function change(name: string, args: Record<string, unknown>): Promise<unknown> {
+  const { accountId } = captureAccount(undefined, ACCOUNT_CHANGED);
+  const answer = await callBackend(name, { ...args, p_expected_owner: accountId }, (data) => data);
+  invalidateEventData();
+  return answer;
+}
+
+/** Only for the author. */
+export async function revokeInvitation(eventId: string, peer: string): Promise<void> {
+  await change('social_invite_person', { p_event_id: eventId, p_peer: peer, p_revoke: true });
+}
+
+/** Whoever accepts joins the company. */
+export async function decideInvitation(eventId: string, accept: boolean): Promise<void> {
+  await change('social_decide_invitation', { p_event_id: eventId, p_accept: accept });
+}
+
+/** Only for the author. */
+export async function removeEventParticipant(eventId: string, peer: string): Promise<void> {
+  const answer = await change('social_remove_participant', { p_event_id: eventId, p_peer: peer });
+  if (!isRecord(answer) || answer.ok !== true) {
+    throw new Error('Не удалось подтвердить удаление участника.');
+  }
+}
+
+/** What is sent of an answer; fails with what the rider has to mend. */
+export function validateTransport(answer: TransportAnswer): TransportAnswer {
+  const { mode, bike_spaces: bikes, passenger_spaces: seats } = answer;
+  const note = answer.note.trim();
+  if (!['skip', 'need', 'offer'].includes(mode)) throw new Error('Выберите вариант транспорта.');
+  if (!Number.isInteger(seats) || seats < 0 || seats > 8) {
+    throw new Error('Пассажирские места: от 0 до 8.');
+  }
+  if (mode === 'offer' && ![1, 2, 3].includes(bikes)) {
+    throw new Error('Укажите 1, 2 или 3 чужих мотоцикла сверх своего.');
+  }
+  if (note.length > 500) throw new Error('Комментарий — до 500 символов.');
+  return {
+    mode,
+    bike_spaces: mode === 'offer' ? bikes : 0,
+    passenger_spaces: mode === 'skip' ? 0 : seats,
+    note: mode === 'skip' ? '' : note,
+  };
+}
+
+export async function saveTransport(
+  eventId: string,
+  answer: TransportAnswer,
+  accountId: string,
+): Promise<void> {
+  const input = validateTransport(answer);
+  const args = { p_event_id: eventId, p_input: input };
+  await callBackend('social_set_transport', args, () => undefined, {
+    owner: accountId,
+    refusal: 'Аккаунт изменился.',
+  });
+}
+
+/** Fails with "forbidden" for whoever isn't in the company. */
+export async function getEventGroup(eventId: string, signal?: AbortSignal): Promise<EventGroup> {
+  const rowsOf = (table: string) => supabase.from(table).select('*').eq('event_id', eventId);
+  const [meetings, members, transport] = await Promise.all([
+    readRows<EventMeeting>(rowsOf('social_event_meetings'), { signal }),
+    readRows<EventMemberRow>(supabase.rpc('social_event_members', { p_event_id: eventId }), {
+      signal,
+    }),
+    readRows<TransportRow>(rowsOf('social_transport'), { signal }),
+  ]);
+  return { meeting: meetings[0] ?? null, members, transport };
+}
+
+const names = createScopedQueryCache<Map<string, RiderName>>(60_000);
+
+/** Names and pictures for lists of an event, by profile id. Whoever has left is missing. */
+export function listEventProfiles(
+  eventId: string,
+  profileIds: readonly string[],
+  force = false,
+): DeadlineQuery<Map<string, RiderName>> {
+  const ids = [...new Set(profileIds)].sort();
+  const query = (signal: AbortSignal) => getRiderNames(ids, { signal });
+  return names(JSON.stringify([eventId, ...ids]), query, force);
+}

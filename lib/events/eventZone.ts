@@ -1,0 +1,87 @@
+/** Where events take place, from west to east. The offset is for display only. */
+export const EVENT_TIMEZONES = [
+  { zone: 'Europe/Kaliningrad', label: 'Калининград', offset: '+02:00' },
+  { zone: 'Europe/Moscow', label: 'Москва', offset: '+03:00' },
+  { zone: 'Europe/Samara', label: 'Самара', offset: '+04:00' },
+  { zone: 'Asia/Yekaterinburg', label: 'Екатеринбург', offset: '+05:00' },
+  { zone: 'Asia/Omsk', label: 'Омск', offset: '+06:00' },
+  { zone: 'Asia/Krasnoyarsk', label: 'Красноярск', offset: '+07:00' },
+  { zone: 'Asia/Irkutsk', label: 'Иркутск', offset: '+08:00' },
+  { zone: 'Asia/Yakutsk', label: 'Якутск', offset: '+09:00' },
+  { zone: 'Asia/Vladivostok', label: 'Владивосток', offset: '+10:00' },
+  { zone: 'Asia/Magadan', label: 'Магадан', offset: '+11:00' },
+  { zone: 'Asia/Kamchatka', label: 'Камчатка', offset: '+12:00' },
+] as const;
+
+export const DEFAULT_TIMEZONE = 'Europe/Moscow';
+
+export interface LocalParts {
+  /** YYYY-MM-DD */
+  date: string;
+  /** HH:MM, from 00:00 to 23:59 */
+  time: string;
+}
+
+const formatters = new Map<string, Intl.DateTimeFormat>();
+
+function createFormatter(zone?: string): Intl.DateTimeFormat {
+  return new Intl.DateTimeFormat('en-GB', {
+    calendar: 'gregory',
+    timeZone: zone,
+    year: 'numeric',
+    month: '2-digit',
+    day: '2-digit',
+    hour: '2-digit',
+    minute: '2-digit',
+    hourCycle: 'h23',
+  });
+}
+
+/** Making one costs far more than using it, and a feed asks for thousands of dates. */
+function formatterOf(zone: string): Intl.DateTimeFormat {
+  const formatter = formatters.get(zone) ?? createFormatter(zone);
+  formatters.set(zone, formatter);
+  return formatter;
+}
+
+/** What clocks and calendars of the zone show at an instant; the device's own without a zone. */
+export function eventLocalParts(instant: string | number, zone?: string | null): LocalParts {
+  // The device's own zone may change at any time.
+  const formatter = zone ? formatterOf(zone) : createFormatter();
+  const parts = formatter.formatToParts(new Date(instant));
+  const part = (type: string) => parts.find((item) => item.type === type)?.value ?? '';
+  // Some engines write midnight as 24.
+  const hour = part('hour') === '24' ? '00' : part('hour');
+  return {
+    date: `${part('year').padStart(4, '0')}-${part('month')}-${part('day')}`,
+    time: `${hour}:${part('minute')}`,
+  };
+}
+
+const asUtc = ({ date, time }: LocalParts) => `${date}T${time}:00.000Z`;
+
+/**
+ * The instant at which the zone's clocks show this date and time. Where the clocks go back and show
+ * it twice, one of the two.
+ */
+export function eventInstant(date: string, time: string, zone?: string | null): string {
+  const wanted = asUtc({ date, time });
+  const wall = Date.parse(wanted);
+  if (Number.isNaN(wall) || new Date(wall).toISOString() !== wanted) {
+    throw new Error('Выберите корректные дату и время.');
+  }
+  let guess = wall;
+  for (let reading = 1; reading <= 3; reading += 1) {
+    const shown = Date.parse(asUtc(eventLocalParts(guess, zone)));
+    if (shown === wall) return new Date(guess).toISOString();
+    guess += wall - shown;
+  }
+  throw new Error('В выбранном часовом поясе такого времени нет. Выберите другое время.');
+}
+
+/** The date some days later or earlier. */
+export function shiftDate(date: string, days: number): string {
+  const noon = new Date(`${date}T12:00:00.000Z`);
+  noon.setUTCDate(noon.getUTCDate() + days);
+  return noon.toISOString().slice(0, 10);
+}

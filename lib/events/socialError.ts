@@ -1,0 +1,62 @@
+import { errorMessage } from '@/lib/backend/errorMessage';
+import { publicTextServerError } from '@/lib/publicText/publicTextPolicy';
+
+const NO_ANSWER = /network|fetch|abort|timeout/i;
+
+/** The first one that fits the message counts. */
+const SOCIAL_FAILURES: readonly (readonly [RegExp, string])[] = [
+  [
+    /User interaction is not allowed|errSecInteractionNotAllowed/i,
+    'Защищённое хранилище временно недоступно. Разблокируйте телефон и повторите загрузку.',
+  ],
+  [
+    /event_membership_required/,
+    'Для совместной записи отметьтесь «Поеду» и примите приглашение в закрытый выезд.',
+  ],
+  [/open_sos/, 'Сначала закройте активный сигнал помощи.'],
+  [/group_unavailable|invitation_unavailable/, 'Группа или приглашение больше недоступны.'],
+  [/search_expired/, 'Поиск уже завершён. Обновите состояние и начните новый.'],
+  [/audience_immutable/, 'Приватность опубликованного выезда изменить нельзя.'],
+  [/friends_only/, 'В этот выезд можно приглашать только подтверждённых друзей.'],
+  [/invitees_required/, 'Выберите хотя бы одного человека для приглашения.'],
+  [
+    /PGRST202|function.*does not exist|schema cache/i,
+    'Функция ещё недоступна на сервере. Требуется обновление серверной части.',
+  ],
+  [/conflict/i, 'Анонс уже изменился. Обновите карточку и внесите правки в актуальную версию.'],
+  [/forbidden|permission|42501/i, 'Недостаточно прав. Обновите карточку или войдите снова.'],
+  [/event_not_cancelled/, 'Выезд уже восстановлен или изменён. Обновите карточку.'],
+  [/account_changed/, 'Аккаунт изменился. Откройте форму заново.'],
+  [
+    /cancelled|past|event_closed|not_upcoming/i,
+    'Событие отменено или срок этого действия уже истёк. Обновите карточку.',
+  ],
+  [
+    NO_ANSWER,
+    'Нет ответа сервера. Изменение могло сохраниться. Обновите карточку; при повторе публикации используйте этот же черновик.',
+  ],
+];
+
+/** What went wrong with an event, a group ride or a search for riders, in the rider's words. */
+export function socialError(error: unknown): string {
+  const message = errorMessage(error);
+  const known =
+    publicTextServerError(error) ?? SOCIAL_FAILURES.find(([pattern]) => pattern.test(message))?.[1];
+  if (known) return known;
+  const isBareCode = /^[a-z_]*$/.test(message);
+  return isBareCode ? 'Не удалось выполнить действие. Попробуйте ещё раз.' : message;
+}
+
+/** The same for the deletion of a cancelled event. */
+export function eventDeletionError(error: unknown): string {
+  const message = errorMessage(error);
+  if (message.includes('event_not_cancelled')) {
+    return 'Сначала отмените выезд и обновите карточку.';
+  }
+  if (message.includes('event_media_busy')) {
+    return 'В чате ещё обрабатывается вложение. Повторите удаление немного позже.';
+  }
+  return NO_ANSWER.test(message)
+    ? 'Нет ответа сервера. Обновите карточку: выезд уже мог быть удалён.'
+    : socialError(error);
+}
