@@ -63,7 +63,9 @@ const sheet = StyleSheet.create({
     flexDirection: 'row',
     padding: INSET,
     borderRadius: RADIUS.card,
-    backgroundColor: COLORS.surface,
+    borderWidth: 1,
+    borderColor: COLORS.surfaceLight,
+    backgroundColor: COLORS.background,
   },
   segment: {
     flex: 1,

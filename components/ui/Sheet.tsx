@@ -5,7 +5,7 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { MAP_MODAL_ORIENTATIONS, useMapLayout } from '@/lib/map/mapLayout';
 
 import { ui } from './filterStyles';
-import { Icon } from './Icon';
+import { IconButton } from './IconButton';
 import { KeyboardAvoider } from './keyboard';
 import { OverlayModal } from './OverlayModal';
 import { RADIUS, SPACE } from './tokens';
@@ -24,7 +24,7 @@ export interface SheetProps {
   contentKey?: string;
   /** For a sheet with something to type in. */
   avoidKeyboard?: boolean;
-  /** Percent of the free height that it may take from below. */
+  /** Percent of the screen's height that it may take from below. */
   maxHeight?: number;
   /** In landscape it stands at the right, this wide, so that a map stays in view. */
   beside?: number;
@@ -72,7 +72,9 @@ export function Sheet({
       motion={motion}
       supportedOrientations={beside === undefined ? undefined : [...MAP_MODAL_ORIENTATIONS]}
     >
-      <Window style={[ui.modal, isBeside && sheet.atSide]}>
+      <Window
+        style={[ui.modal, isBeside ? sheet.atSide : { paddingTop: insets.top + ABOVE_SHEET }]}
+      >
         <Pressable
           accessibilityRole="button"
           accessibilityLabel={backdropLabel}
@@ -96,7 +98,11 @@ export function Sheet({
                   },
                 ]
               : {
-                  maxHeight: ((height - insets.top - ABOVE_SHEET) * maxHeight) / 100,
+                  flexShrink: 1,
+                  maxHeight: Math.min(
+                    (height * maxHeight) / 100,
+                    height - insets.top - ABOVE_SHEET,
+                  ),
                   transform: [{ translateY: swipe.offset }],
                 },
           ]}
@@ -107,14 +113,7 @@ export function Sheet({
               <Text accessibilityRole="header" maxFontSizeMultiplier={1.6} style={ui.title}>
                 {title}
               </Text>
-              <Pressable
-                accessibilityRole="button"
-                accessibilityLabel={closeLabel}
-                onPress={onClose}
-                style={ui.icon}
-              >
-                <Icon name="close" />
-              </Pressable>
+              <IconButton icon="close" label={closeLabel} onPress={onClose} />
             </View>
           </View>
           {scroll ? (
