@@ -80,6 +80,9 @@ export function createApp(parts: AppParts): Hono {
   app.notFound(() => jsonResponse(404, { message: 'Not Found' }));
   app.onError((error) => {
     if (error instanceof HttpError) return errorResponse(error);
+    if (error instanceof RangeError && error.message.includes('call stack')) {
+      return jsonResponse(400, { message: 'The request is nested too deeply' });
+    }
     // "Data exception": a value of the request was none that its type or the statement takes.
     if (isDatabaseError(error) && error.code.startsWith('22')) {
       return errorResponse(fromDatabase(error, false));

@@ -28,6 +28,8 @@ export async function openData({ dataDir, db: given, seeded }: DataOptions): Pro
     const db = given ?? (await openDatabase(dataDir && path.join(dataDir, 'database')));
     const close = () => db.close().finally(release);
     try {
+      // Guards that count on the stack of a real server come too late within Node's.
+      await db.exec(`set max_stack_depth = '250kB'`);
       if (seeded) await seed(db);
     } catch (error) {
       await close();

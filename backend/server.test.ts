@@ -1,14 +1,40 @@
+import { once } from 'node:events';
 import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { connect } from 'node:net';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
 
 import { createClient, type Session } from '@supabase/supabase-js';
 
-import { startBackend } from './server';
+import { startBackend, type Backend } from './server';
 
 jest.setTimeout(60_000);
 const folder = mkdtempSync(path.join(tmpdir(), 'velq-backend-'));
 afterAll(() => rmSync(folder, { recursive: true, force: true }));
+
+/** What phones do when they lose their network, and what strangers try. */
+async function breakConnections({ url, key }: Backend): Promise<void> {
+  const address = `/realtime/v1/websocket?apikey=${key}`;
+  const attempts: [string, Uint8Array?][] = [
+    ['//'],
+    ['/nowhere'],
+    [address],
+    [address, Buffer.from([0xff, 0xff, 0xff, 0xff])],
+  ];
+  for (const [target, frame] of attempts) {
+    const socket = connect(Number(new URL(url).port), '127.0.0.1');
+    socket.on('error', () => {});
+    socket.write(
+      `GET ${target} HTTP/1.1\r\nHost: localhost\r\nConnection: Upgrade\r\nUpgrade: websocket\r\n` +
+        'Sec-WebSocket-Version: 13\r\nSec-WebSocket-Key: dGhlIHNhbXBsZSBub25jZQ==\r\n\r\n',
+    );
+    if (frame) {
+      await once(socket, 'data');
+      socket.write(frame);
+      await once(socket, 'close');
+    } else socket.resetAndDestroy();
+  }
+}
 
 test('answers on a port, keeps its data, and says that a port is taken', async () => {
   const options = { dataDir: path.join(folder, 'data'), webRoot: folder, port: 0 };
@@ -42,6 +68,7 @@ test('answers on a port, keeps its data, and says that a port is taken', async (
   expect((await fetch(`${first.url}/missing.js`)).status).toBe(404);
   expect(await (await fetch(`${first.url}/privacy`)).text()).toContain('Политика');
 
+  await breakConnections(first);
   const socket = new WebSocket(`${first.url}/realtime/v1/websocket?apikey=${first.key}`);
   socket.onopen = () => socket.send(JSON.stringify(['1', '1', 'realtime:x', 'phx_join', {}]));
   const refusal = await new Promise((resolve) => (socket.onmessage = ({ data }) => resolve(data)));

@@ -45,8 +45,18 @@ async function prepareData() {
   if (code === 0) await rename(draft, dataDir);
 }
 
+/** Whoever ends npm ends only its shell with it. We notice by having another parent. */
+function endWithParent() {
+  const parent = process.ppid;
+  const look = () => process.ppid !== parent && process.kill(process.pid, 'SIGTERM');
+  setInterval(look, 500).unref();
+}
+
 function serve(port) {
-  const server = spawn(process.execPath, ['--import', 'tsx', 'backend/main.ts'], {
+  // PostgreSQL runs on Node's stack, and a long search pattern needs more of it than there is.
+  // Windows gives a process too little to hand on.
+  const stack = process.platform === 'win32' ? [] : ['--stack-size=3900'];
+  const server = spawn(process.execPath, [...stack, '--import', 'tsx', 'backend/main.ts'], {
     cwd: root,
     stdio: 'inherit',
     env: { ...process.env, PORT: String(port), DATA_DIR: dataDir, WEB_ROOT: webRoot },
@@ -59,6 +69,7 @@ function serve(port) {
 }
 
 await runScript(async () => {
+  endWithParent();
   const port = readPort();
   await checkPortIsFree(port);
   await ensureInstalled();

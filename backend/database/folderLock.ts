@@ -1,8 +1,26 @@
-import { mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { spawnSync } from 'node:child_process';
+import { mkdirSync, readFileSync, rmdirSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import path from 'node:path';
 
+/** A look at the folder takes milliseconds, so an older gate is what a crash left. */
+const GATE_MS = 10_000;
+
+/** When a process began, in the system's own words; empty where it doesn't tell. */
+function startOf(pid: number): string {
+  if (process.platform === 'linux') {
+    try {
+      // The name in brackets may hold spaces; the start is the 20th value after it.
+      const values = readFileSync(`/proc/${pid}/stat`, 'utf8').replace(/^.*\) /s, '');
+      return values.split(' ')[19] ?? '';
+    } catch {
+      return '';
+    }
+  }
+  const answer = spawnSync('ps', ['-o', 'lstart=', '-p', String(pid)], { encoding: 'utf8' });
+  return (answer.stdout ?? '').trim();
+}
+
 function isRunning(pid: number): boolean {
-  if (!pid || pid === process.pid) return false;
   try {
     process.kill(pid, 0);
     return true;
@@ -11,21 +29,48 @@ function isRunning(pid: number): boolean {
   }
 }
 
+/** The process that uses the folder, or null. Numbers of processes come back; their start doesn't. */
+function holderOf(file: string): number | null {
+  let text: string;
+  try {
+    text = readFileSync(file, 'utf8');
+  } catch {
+    return null;
+  }
+  const [, number, start = ''] = /^(\d+) ?(.*)$/.exec(text) ?? [];
+  const pid = Number(number);
+  if (!pid || !isRunning(pid)) return null;
+  const isSame = start ? start === startOf(pid) : pid !== process.pid;
+  return isSame ? pid : null;
+}
+
+/** Only one process at a time may look who is there and write itself down. */
+function passGate<Result>(gate: string, work: () => Result): Result {
+  const age = Date.now() - (statSync(gate, { throwIfNoEntry: false })?.mtimeMs ?? Date.now());
+  if (age > GATE_MS) rmSync(gate, { recursive: true, force: true });
+  try {
+    mkdirSync(gate);
+  } catch (error) {
+    if ((error as NodeJS.ErrnoException).code !== 'EEXIST') throw error;
+    throw new Error(`Another VELQ is just starting with ${path.dirname(gate)}.`);
+  }
+  try {
+    return work();
+  } finally {
+    rmdirSync(gate);
+  }
+}
+
 /** Two processes on one database folder would destroy it. Returns the release. */
 export function lockFolder(folder: string): () => void {
   mkdirSync(folder, { recursive: true });
   const file = path.join(folder, 'backend.pid');
-  let holder = 0;
-  try {
-    holder = Number(readFileSync(file, 'utf8'));
-  } catch {
-    // Nobody has been here, or left in good order.
-  }
-  if (isRunning(holder)) {
-    throw new Error(
-      `The data in ${folder} is in use by process ${holder}. Stop it first, or delete ${file} if that is not a VELQ backend.`,
-    );
-  }
-  writeFileSync(file, String(process.pid));
+  passGate(path.join(folder, 'backend.starting'), () => {
+    const holder = holderOf(file);
+    if (holder !== null) {
+      throw new Error(`The data in ${folder} is in use by process ${holder}. Stop it first.`);
+    }
+    writeFileSync(file, `${process.pid} ${startOf(process.pid)}`);
+  });
   return () => rmSync(file, { force: true });
 }

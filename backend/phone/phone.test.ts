@@ -55,7 +55,12 @@ test('a new rider signs in by calling, and the next call finds the same account'
   expect(profile.data).toEqual({ name: 'Райдер', onboarding_completed: false });
 
   // The first answer may have been lost: while the window is open, asking again works.
-  expect((await poll(check)).body.status).toBe('verified');
+  const answers = await Promise.all([poll(check), poll(check), poll(check)]);
+  expect(answers.map(({ body }) => body.status)).toEqual(['verified', 'verified', 'verified']);
+  const sessions = await backend.db.query('select from auth.sessions where user_id = $1', [
+    data.user!.id,
+  ]);
+  expect(sessions.rows).toHaveLength(1);
   time += 6 * MINUTE;
   expect((await poll(check)).body.error?.code).toBe('ATTEMPT_CONSUMED');
   const later = await start(phone);
@@ -124,6 +129,12 @@ test.each([
   ['start', { phone: '+79161234567', mode: 'phone_change' }, 401, 'UNAUTHORIZED'],
   ['status', { verification_id: 'x', challenge: 'y' }, 403, 'INVALID_CHALLENGE'],
   ['status', {}, 400, 'INVALID_REQUEST'],
+  [
+    'start',
+    { phone: '+79161234567', mode: 'sign_in', x: 'x'.repeat(5000) },
+    400,
+    'INVALID_REQUEST',
+  ],
   ['incoming-call', { from: '+79161234567', to: '+78005550101' }, 401, 'UNAUTHORIZED'],
 ])('%s refuses %j', async (operation, body, status, code) => {
   expect(await ask(operation, body)).toEqual({ status, body: { error: { code } } });

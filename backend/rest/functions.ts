@@ -86,7 +86,7 @@ function callSql({ name, routine, given, byAddress }: Call, parameters: Paramete
     return `(select ${values.join(', ')}) arguments, lateral ${call}`;
   }
   const columns = taken.map((a) => `${identifier(a.name)} ${a.type}`);
-  const json = parameters.add(JSON.stringify(given), 'json');
+  const json = parameters.addJson(given);
   return `json_to_record(${json}) as arguments(${columns.join(', ')}), lateral ${call}`;
 }
 

@@ -54,10 +54,14 @@ function parseError(message: string, details: string) {
   return restError(400, 'PGRST100', message, details);
 }
 
+/** Deeper filters would end the database, see `nesting.ts`. */
+const MAX_BRACKETS = 50;
+
 /** Splits at commas outside of quotes, brackets and braces. */
 export function splitList(text: string): string[] {
   const parts: string[] = [];
   let depth = 0;
+  let deepest = 0;
   let quoted = false;
   let start = 0;
   for (let index = 0; index < text.length; index += 1) {
@@ -66,13 +70,17 @@ export function splitList(text: string): string[] {
       if (character === '\\') index += 1;
       else if (character === '"') quoted = false;
     } else if (character === '"') quoted = true;
-    else if (character === '(' || character === '{' || character === '[') depth += 1;
-    else if (character === ')' || character === '}' || character === ']') depth -= 1;
+    else if (character === '(' || character === '{' || character === '[') {
+      depth += 1;
+      deepest = Math.max(deepest, depth);
+    } else if (character === ')' || character === '}' || character === ']') depth -= 1;
     else if (character === ',' && depth === 0) {
       parts.push(text.slice(start, index));
       start = index + 1;
     }
   }
+  if (deepest > MAX_BRACKETS)
+    throw parseError('"failed to parse"', 'too many brackets in brackets');
   if (depth !== 0 || quoted) {
     throw parseError(`"failed to parse (${text})"`, 'unbalanced brackets or quotes');
   }

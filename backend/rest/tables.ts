@@ -82,7 +82,7 @@ const MISSING = '?';
 /** The body as rows with the table's own types. */
 function bodyRows(columns: readonly Column[], parameters: Parameters, rows: unknown[]): string {
   const types = columns.map(({ name, type }) => `${identifier(name)} ${type}`);
-  const json = parameters.add(JSON.stringify(rows), 'json');
+  const json = parameters.addJson(rows);
   return `json_to_recordset(${json}) as body(${types.join(', ')}, ${identifier(MISSING)} text[])`;
 }
 

@@ -39,7 +39,9 @@ async function readUpload(
       data: Buffer.from(await c.req.raw.arrayBuffer()),
     };
   }
-  const form = await c.req.parseBody();
+  const form = await c.req.parseBody().catch(() => {
+    throw storageError(400, 'invalid_request', 'The form is broken');
+  });
   const file = Object.values(form).find((value) => value instanceof File);
   if (!(file instanceof File)) {
     throw storageError(400, 'invalid_request', 'The form holds no file');

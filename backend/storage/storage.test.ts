@@ -86,7 +86,26 @@ test('a broken upload goes on where it stopped', async () => {
   expect((await send(0, 60_000)).status).toBe(409);
   const state = await backend.fetch(address, { method: 'HEAD', headers });
   expect(state.headers.get('upload-offset')).toBe('60000');
-  expect((await send(60_000, data.length)).status).toBe(204);
+  // The last piece arrives, and then the object can't be stored: nothing is lost or promised.
+  const accept = (type: string) =>
+    backend.db.query('update storage.buckets set allowed_mime_types = $1', [[type]]);
+  await accept('image/png');
+  expect((await send(60_000, data.length)).status).toBe(400);
+  expect((await backend.fetch(address, { headers })).status).toBe(400);
+  await accept('image/jpeg');
+  const finished = await backend.fetch(address, { method: 'HEAD', headers });
+  expect(finished.headers.get('upload-offset')).toBe(String(data.length));
+  await backend.runUpkeep();
   const stored = await maria.client.storage.from('rider-photos').download(name);
   expect(Buffer.from(await stored.data!.arrayBuffer()).equals(data)).toBe(true);
+});
+
+test.each([
+  ['GET', 'object/public/rider-photos/%zz', undefined],
+  ['GET', 'object/public/rider-photos/%00', undefined],
+  ['POST', 'object/list/rider-photos', '{"prefix": "", "limit": -1}'],
+  ['POST', 'object/list/rider-photos', ' '.repeat(2_000_000)],
+])('%s %s refuses what makes no sense', async (method, address, body) => {
+  const response = await backend.fetch(`${backend.url}/storage/v1/${address}`, { method, body });
+  expect(response.status).toBe(400);
 });
