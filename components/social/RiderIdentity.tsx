@@ -12,58 +12,66 @@ import { DISCIPLINES } from '@/lib/profile/riderLabels';
 type ListedRider = Pick<RiderProfile, 'name'> &
   Partial<
     Pick<RiderProfile, 'avatar_url' | 'city' | 'disciplines' | 'motorcycles' | 'start_number'>
-  >;
+  > & {
+    /** As this phone's address book has the rider. */
+    contactName?: string | null;
+  };
 
 interface RiderIdentityProps {
   rider: ListedRider;
   onOpen: () => void;
-  /** What the list can do with this rider. */
+  /** What the list can do with this rider, at the end of the row. */
   children?: ReactNode;
+  /** The same where it takes a line of its own, under the row. */
+  below?: ReactNode;
 }
 
 /** A rider in a list: who it is, where from, on which motorcycle. */
-export function RiderIdentity({ rider, onOpen, children }: RiderIdentityProps) {
-  const { name, avatar_url: photo, city, disciplines = [], motorcycles = [] } = rider;
+export function RiderIdentity({ rider, onOpen, children, below }: RiderIdentityProps) {
+  const { name, avatar_url: photo, city, disciplines = [], motorcycles = [], contactName } = rider;
   const startNumber = rider.start_number ?? '';
   const riding = disciplines.map((code) => DISCIPLINES[code] ?? code).join(' / ');
   const motorcycle = motorcycles.find((one) => one.is_primary) ?? motorcycles[0];
   return (
     <View style={sheet.row}>
-      <Pressable
-        accessibilityRole="button"
-        accessibilityLabel={`Открыть профиль: ${name}${startNumber && `, стартовый номер ${startNumber}`}`}
-        onPress={onOpen}
-        style={({ pressed }) => [sheet.identity, pressed && sheet.pressed]}
-      >
-        <Avatar uri={photo} name={name} size={50} />
-        <View style={sheet.texts}>
-          <Text numberOfLines={1} style={TYPE.title}>
-            {name}
-          </Text>
-          <Text numberOfLines={1} style={sheet.place}>
-            {[city, riding].filter(Boolean).join(' · ') || 'Место не указано'}
-          </Text>
-          {motorcycle ? (
-            <Text numberOfLines={1} style={TYPE.caption}>
-              {motorcycleName(motorcycle)}
+      <View style={sheet.line}>
+        <Pressable
+          accessibilityRole="button"
+          accessibilityLabel={`Открыть профиль: ${name}${startNumber && `, стартовый номер ${startNumber}`}`}
+          onPress={onOpen}
+          style={({ pressed }) => [sheet.identity, pressed && sheet.pressed]}
+        >
+          <Avatar uri={photo} name={name} size={50} />
+          <View style={sheet.texts}>
+            <Text numberOfLines={1} style={TYPE.title}>
+              {name}
             </Text>
-          ) : null}
-        </View>
-        <StartNumber value={startNumber} compact />
-      </Pressable>
-      {children}
+            <Text numberOfLines={1} style={sheet.place}>
+              {[city, riding].filter(Boolean).join(' · ') || 'Место не указано'}
+            </Text>
+            {motorcycle ? (
+              <Text numberOfLines={1} style={TYPE.caption}>
+                {motorcycleName(motorcycle)}
+              </Text>
+            ) : null}
+            {contactName && contactName !== name ? (
+              <Text numberOfLines={1} style={TYPE.caption}>
+                В контактах: {contactName}
+              </Text>
+            ) : null}
+          </View>
+          <StartNumber value={startNumber} compact />
+        </Pressable>
+        {children}
+      </View>
+      {below}
     </View>
   );
 }
 
 const sheet = StyleSheet.create({
-  row: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: SPACE.s,
-    borderBottomWidth: StyleSheet.hairlineWidth,
-    borderBottomColor: COLORS.border,
-  },
+  row: { borderBottomWidth: StyleSheet.hairlineWidth, borderBottomColor: COLORS.border },
+  line: { flexDirection: 'row', alignItems: 'center', gap: SPACE.s },
   identity: {
     flex: 1,
     flexDirection: 'row',

@@ -26,14 +26,15 @@ export interface ChatState extends Record<(typeof FLAGS)[number], boolean> {
   terms_version: string;
 }
 
-export type ReportTarget =
+/** What riders can complain about. */
+export type ReportedKind =
   'profile' | 'dm_message' | 'event_message' | 'club_message' | 'guide_profile' | 'guide_program';
 
 export interface ModerationReport {
   id: string;
   created_at: string;
   reason: string;
-  target_type: ReportTarget;
+  target_type: ReportedKind;
   snapshot: unknown;
   evidence_missing: boolean;
   details: string;
@@ -104,7 +105,7 @@ export async function acceptChatTerms(p_version: string): Promise<ChatState> {
 
 /** Answers the reference under which the complaint is registered. */
 export function reportContent(
-  p_target_type: ReportTarget,
+  p_target_type: ReportedKind,
   p_target_id: string,
   p_reason: string,
   p_details = '',
