@@ -20,3 +20,8 @@ export function eventIdFromUrl(text: string): string | null {
   const id = /^\/event\/([^/]+)\/?$/.exec(path)?.[1];
   return isEventId(id) ? id.toLowerCase() : null;
 }
+
+export function eventInviteUrl(id: string): string {
+  if (!isEventId(id)) throw new Error('Некорректный идентификатор события');
+  return `${EVENT_LINK_ORIGIN}/event/${id.toLowerCase()}`;
+}

@@ -1,0 +1,30 @@
+import { createScopedQueryCache } from '@/lib/backend/queries';
+import type { DeadlineQuery } from '@/lib/notifications/queryDeadline';
+
+import type { SocialEvent } from './event';
+import { eventCacheKey } from './eventRevision';
+import { getEvent, getEventAuthor, type ProfileSummary } from './eventsApi';
+
+/*
+ * Single events as the app has seen them, so that one opens at once from a list.
+ */
+
+const cards = createScopedQueryCache<SocialEvent | null>(30_000);
+const authors = createScopedQueryCache<ProfileSummary | null>(60_000);
+
+export function loadEventCard(eventId: string, force = false): DeadlineQuery<SocialEvent | null> {
+  return cards(eventCacheKey(eventId), (signal) => getEvent(eventId, signal), force);
+}
+
+/** What was known lately, without loading: null when there was no such event. */
+export function readEventCard(eventId: string): SocialEvent | null | undefined {
+  return cards.read(eventCacheKey(eventId));
+}
+
+export function seedEventCards(events: readonly SocialEvent[]): void {
+  for (const event of events) cards.seed(eventCacheKey(event.id), event);
+}
+
+export function loadEventAuthor(authorId: string): DeadlineQuery<ProfileSummary | null> {
+  return authors(eventCacheKey(authorId), (signal) => getEventAuthor(authorId, signal));
+}

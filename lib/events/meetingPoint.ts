@@ -1,0 +1,54 @@
+import { useSocialAuthIdentity } from '@/lib/account/identity';
+import { useQuery } from '@/lib/backend/useQuery';
+import { isOnEarth, type Coordinate } from '@/lib/geo/coordinate';
+
+import { hasPublicPoint, type EventMeeting, type SocialEvent } from './event';
+import { getEvent, getMeeting } from './eventsApi';
+
+/** Where riders of an outing gather, as exactly as this rider may know it. */
+export interface MeetingPoint {
+  coordinate: Coordinate;
+  label: 'Сбор' | 'Место выезда' | 'Район выезда';
+  /** Only the company knows it. */
+  private: boolean;
+}
+
+type MeetingEvent = Pick<
+  SocialEvent,
+  'id' | 'kind' | 'status' | 'public_lat' | 'public_lng' | 'location_precision'
+>;
+
+export function meetingPoint(
+  event: MeetingEvent | null | undefined,
+  meeting: Omit<EventMeeting, 'meeting_details'> | null | undefined,
+): MeetingPoint | null {
+  if (event?.kind !== 'ride' || event.status !== 'published') return null;
+  const { latitude, longitude } = meeting ?? {};
+  const own = { latitude: latitude!, longitude: longitude! };
+  if (meeting?.event_id === event.id && isOnEarth(own)) {
+    return { coordinate: [own.longitude, own.latitude], label: 'Сбор', private: true };
+  }
+  if (!hasPublicPoint(event)) return null;
+  return {
+    coordinate: [event.public_lng, event.public_lat],
+    label: event.location_precision === 'venue' ? 'Место выезда' : 'Район выезда',
+    private: false,
+  };
+}
+
+/** The meeting point of an event, kept fresh while the screen is seen. */
+export function useMeetingPoint(eventId: string | null | undefined): MeetingPoint | null {
+  const isSignedIn = !!useSocialAuthIdentity();
+  const { data, error } = useQuery(
+    eventId ? `meeting:${eventId}` : null,
+    async (signal) => {
+      const [event, meeting] = await Promise.all([
+        getEvent(eventId!, signal),
+        isSignedIn ? getMeeting(eventId!, signal).catch(() => null) : null,
+      ]);
+      return meetingPoint(event, meeting);
+    },
+    { everyMs: 30_000, anew: 'return' },
+  );
+  return error ? null : (data ?? null);
+}

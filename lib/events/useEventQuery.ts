@@ -1,0 +1,67 @@
+import {
+  getSocialAuthIdentity,
+  useSocialAuthIdentity,
+  type AccountIdentity,
+} from '@/lib/account/identity';
+import { createScopedQueryCache } from '@/lib/backend/queries';
+import { useQuery } from '@/lib/backend/useQuery';
+
+import type { SocialEvent } from './event';
+import { getMyEventIds, type MyEventIds } from './eventBookmarks';
+import { seedEventCards } from './eventCards';
+import { readCurrent } from './eventRevision';
+import { listEvents } from './eventsApi';
+import { socialError } from './socialError';
+
+interface EventList extends MyEventIds {
+  events: SocialEvent[];
+}
+
+const NOTHING: EventList = { events: [], saved: [], going: [] };
+const cache = createScopedQueryCache<EventList>(30_000);
+
+async function readEventList(signal: AbortSignal): Promise<EventList> {
+  const account = getSocialAuthIdentity();
+  const [events, own] = await Promise.all([
+    listEvents(signal),
+    account ? getMyEventIds(account, signal) : NOTHING,
+  ]);
+  return { events, saved: own.saved, going: own.going };
+}
+
+interface EventQuery {
+  /** All that the rider may see, past and cancelled ones as well; the earliest first. */
+  allEvents: readonly SocialEvent[];
+  /** Ids of events; empty for whoever isn't signed in. */
+  saved: readonly string[];
+  going: readonly string[];
+  loading: boolean;
+  /** In the rider's words; empty when all is well. The list may be there all the same. */
+  error: string;
+  load: () => Promise<void>;
+  identity: AccountIdentity;
+}
+
+/** Riders' events, kept fresh while the screen is seen. */
+export function useEventQuery(): EventQuery {
+  const identity = useSocialAuthIdentity();
+  const query = useQuery(
+    'events',
+    async (signal, isReload) => {
+      const list = await readCurrent(cache, ['list'], readEventList, { signal, force: isReload });
+      seedEventCards(list.events);
+      return list;
+    },
+    { everyMs: 60_000 },
+  );
+  const { events, saved, going } = query.data ?? NOTHING;
+  return {
+    allEvents: events,
+    saved,
+    going,
+    loading: query.isLoading || query.isRefreshing,
+    error: query.error ? socialError(query.error) : '',
+    load: query.reload,
+    identity,
+  };
+}
