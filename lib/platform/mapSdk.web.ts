@@ -1,6 +1,5 @@
-import { every } from './clock';
-import { getCurrentPosition, watchPosition } from './location';
-import type { Fix } from './location.types';
+import { every, wallTime } from './clock';
+import { watchPosition } from './location';
 import type { MapLocation } from './mapSdk.types';
 
 export type * from './mapSdk.types';
@@ -16,17 +15,28 @@ let stopWatch: Promise<() => void> | null = null;
 const REPEAT_MS = 10_000;
 let stopRepeating = () => {};
 
-function tell({ latitude, longitude, accuracy, heading, timestamp }: Fix): void {
-  last = {
-    coords: { latitude, longitude, accuracy: accuracy ?? undefined, course: heading ?? undefined },
-    timestamp,
-  };
-  for (const listen of [...listeners]) listen(last);
+function tell(location: MapLocation): void {
+  last = location;
+  for (const listen of [...listeners]) listen(location);
 }
 
 function startWatch(): Promise<() => void> {
-  stopRepeating = every(REPEAT_MS, () => void getCurrentPosition('high').then(tell, () => {}));
-  return watchPosition({ accuracy: 'high', timeIntervalMs: 1000, distanceIntervalM: 0 }, tell);
+  // Until the browser complains, the rider is still where it last said.
+  let holds = false;
+  stopRepeating = every(REPEAT_MS, () => {
+    if (holds && last) tell({ ...last, timestamp: wallTime() });
+  });
+  return watchPosition(
+    { accuracy: 'high', timeIntervalMs: 1000, distanceIntervalM: 0 },
+    ({ latitude, longitude, accuracy, heading, timestamp }) => {
+      holds = true;
+      const [radius, course] = [accuracy ?? undefined, heading ?? undefined];
+      tell({ coords: { latitude, longitude, accuracy: radius, course }, timestamp });
+    },
+    () => {
+      holds = false;
+    },
+  );
 }
 
 /** The browser's map has no location service: one shared watch stands in for it. */
