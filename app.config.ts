@@ -38,9 +38,9 @@ const config: ExpoConfig = {
     },
     // Those for the location come with its plugin. Fixes reach the background task as jobs that
     // outlive a restart of the phone: Android stops the app when it asks for one without the right.
-    permissions: ['POST_NOTIFICATIONS', 'RECEIVE_BOOT_COMPLETED', 'WAKE_LOCK'],
+    permissions: ['POST_NOTIFICATIONS', 'READ_CONTACTS', 'RECEIVE_BOOT_COMPLETED', 'WAKE_LOCK'],
     // Libraries bring these along for functions that the app doesn't use.
-    blockedPermissions: ['ACTIVITY_RECOGNITION', 'SYSTEM_ALERT_WINDOW'],
+    blockedPermissions: ['ACTIVITY_RECOGNITION', 'SYSTEM_ALERT_WINDOW', 'WRITE_CONTACTS'],
     intentFilters: eventLinks ? [eventLinks] : [],
   },
   web: { bundler: 'metro', output: 'single', favicon: './assets/images/favicon.png' },
