@@ -1,0 +1,364 @@
+import { randomUuid } from '@/lib/platform/crypto';
+import { startTestBackend, type TestBackend, type TestRider } from '@/test/backend';
+
+const HOUR = 3_600_000;
+
+let backend: TestBackend;
+let author: TestRider;
+let friend: TestRider;
+let stranger: TestRider;
+beforeAll(async () => {
+  backend = await startTestBackend();
+  author = await backend.createRider('Игорь');
+  friend = await backend.createRider('Марина');
+  stranger = await backend.createRider('Тимур');
+  await befriend(author, friend);
+});
+afterAll(() => backend.close());
+
+async function call(rider: TestRider, name: string, args: object) {
+  const { data, error } = await rider.client.rpc(name, args);
+  if (error) throw new Error(error.message);
+  return data;
+}
+
+async function befriend(a: TestRider, b: TestRider): Promise<void> {
+  const ask = (rider: TestRider, peer: TestRider, action: string) =>
+    call(rider, 'rider_connection', {
+      p_peer: peer.id,
+      p_action: action,
+      p_expected_owner: rider.id,
+    });
+  await ask(a, b, 'request');
+  await ask(b, a, 'accept');
+}
+
+const input = (changes: object = {}) => ({
+  audience: 'everyone',
+  invitees: [],
+  kind: 'ride',
+  title: 'Токсовские пески',
+  description: '',
+  region: 'Ленинградская область',
+  city: 'Токсово',
+  timezone: 'Europe/Moscow',
+  public_lat: 60.15,
+  public_lng: 30.52,
+  location_precision: 'area',
+  meeting_lat: 60.1534,
+  meeting_lng: 30.5178,
+  meeting_details: 'Парковка у шлагбаума',
+  meeting_area: 'Карьер за станцией',
+  discipline: 'enduro',
+  experiences: ['beginner', 'intermediate'],
+  pace: 'Спокойный',
+  terrain: 'Песок и лесные тропы',
+  official_url: null,
+  organizer: null,
+  gpx_url: null,
+  starts_at: new Date(Date.now() + 24 * HOUR).toISOString(),
+  duration_minutes: 180,
+  ...changes,
+});
+
+interface Saved {
+  id: string;
+  revision: number;
+  status: string;
+  title: string;
+}
+
+const save = (
+  rider: TestRider,
+  id: string,
+  changes: object = {},
+  revision: number | null = null,
+): Promise<Saved> =>
+  call(rider, 'social_save_event_v2', {
+    p_id: id,
+    p_input: input(changes),
+    p_expected_revision: revision,
+  });
+
+async function publish(changes: object = {}): Promise<Saved> {
+  return save(author, randomUuid(), changes);
+}
+
+const owned = (rider: TestRider, event: Saved, args: object = {}) => ({
+  p_event_id: event.id,
+  p_expected_owner: rider.id,
+  ...args,
+});
+const decide = (rider: TestRider, event: Saved, accept: boolean) =>
+  call(rider, 'social_decide_invitation', owned(rider, event, { p_accept: accept }));
+const go = (rider: TestRider, event: Saved, going = true) =>
+  call(rider, 'calendar_set_going', { p_kind: 'event', p_id: event.id, p_going: going });
+const cancel = (event: Saved, revision = event.revision): Promise<Saved> =>
+  call(author, 'social_cancel_event', { p_event_id: event.id, p_expected_revision: revision });
+
+/** Notifications of one event, the oldest first. */
+async function heard(rider: TestRider, event: Saved): Promise<string[]> {
+  const inbox = (await call(rider, 'social_notification_inbox', {})) as {
+    event_id: string;
+    kind: string;
+  }[];
+  return inbox.filter((entry) => entry.event_id === event.id).map((entry) => entry.kind);
+}
+
+test('riders hear of outings near their home area', async () => {
+  const heardAt = async (latitude: number) => {
+    const rider = await backend.createRider();
+    await rider.client
+      .from('social_preferences')
+      .insert({ profile_id: rider.id, ride_latitude: latitude, ride_longitude: 30.5 });
+    return () => heard(rider, event);
+  };
+  const [near, far] = [await heardAt(60), await heardAt(55)];
+  const event = await publish();
+  expect([await near(), await far()]).toEqual([['discovery'], []]);
+});
+
+test('who sees an event, and who knows where it meets', async () => {
+  const events = {
+    everyone: await publish(),
+    friends: await publish({ audience: 'friends' }),
+    invite: await publish({ audience: 'invite', invitees: [friend.id] }),
+  };
+  const visitor = backend.createClient();
+  const rows = async (client: TestRider['client'], table: string, id: string) => {
+    const column = table === 'social_events' ? 'id' : 'event_id';
+    return (await client.from(table).select('*').eq(column, id)).data?.length ?? 0;
+  };
+  const table: Record<string, string> = {};
+  for (const [audience, event] of Object.entries(events)) {
+    const seen: string[] = [];
+    for (const [name, { client }] of Object.entries({
+      author,
+      friend,
+      stranger,
+      visitor: { client: visitor },
+    })) {
+      const isSeen = await rows(client, 'social_events', event.id);
+      const isMet = await rows(client, 'social_event_meetings', event.id);
+      if (isSeen) seen.push(isMet ? `${name} knows` : name);
+    }
+    table[audience] = seen.join(', ');
+  }
+  expect(table).toEqual({
+    everyone: 'author knows, friend, stranger, visitor',
+    friends: 'author knows, friend',
+    invite: 'author knows, friend',
+  });
+
+  await decide(friend, events.invite, true);
+  expect(await rows(friend.client, 'social_event_meetings', events.invite.id)).toBe(1);
+  expect(await call(friend, 'social_event_members', { p_event_id: events.invite.id })).toEqual([
+    expect.objectContaining({ profile_id: friend.id, name: 'Марина' }),
+  ]);
+  await expect(
+    call(stranger, 'social_event_members', { p_event_id: events.everyone.id }),
+  ).rejects.toThrow('forbidden');
+  await expect(go(stranger, events.friends)).rejects.toThrow('forbidden');
+});
+
+test('a publication whose answer was lost is repeated without harm, and its id serves nothing else', async () => {
+  const id = randomUuid();
+  const first = { starts_at: input().starts_at, invitees: [friend.id] };
+  const published = await save(author, id, first);
+  expect(await save(author, id, first)).toEqual(published);
+  expect(await heard(friend, published)).toEqual(['invitation']);
+
+  await expect(save(author, id, { ...first, title: 'Другой выезд' })).rejects.toThrow(
+    'revision_conflict',
+  );
+  await expect(save(stranger, id)).rejects.toThrow('forbidden');
+  const { revision } = await cancel(published);
+  const remove = () =>
+    call(
+      author,
+      'social_delete_cancelled_event',
+      owned(author, published, { p_expected_revision: revision }),
+    );
+  expect(await remove()).toBe(true);
+  expect(await remove()).toBe(true);
+  await expect(save(author, id, first)).rejects.toThrow('revision_conflict');
+});
+
+test('of two devices only the first changes an event', async () => {
+  const event = await publish();
+  await go(friend, event);
+  const later = { starts_at: new Date(Date.now() + 48 * HOUR).toISOString() };
+  const edited = await save(author, event.id, later, event.revision);
+  expect(edited.revision).toBe(2);
+  expect(await save(author, event.id, later, event.revision)).toEqual(edited);
+  expect(await heard(friend, event)).toEqual(['changed']);
+
+  await expect(save(author, event.id, { title: 'Поздно' }, event.revision)).rejects.toThrow(
+    'revision_conflict',
+  );
+  await expect(save(friend, event.id, {}, edited.revision)).rejects.toThrow('forbidden');
+  await expect(save(author, event.id, { audience: 'friends' }, edited.revision)).rejects.toThrow(
+    'audience_immutable',
+  );
+});
+
+test('a cancelled outing comes back with its company', async () => {
+  const event = await publish();
+  await go(friend, event);
+  const cancelled = await cancel(event);
+  expect(await cancel(event)).toEqual(cancelled);
+  await expect(go(stranger, event)).rejects.toThrow('event_closed');
+  await expect(save(author, event.id, {}, cancelled.revision)).rejects.toThrow('event_closed');
+
+  const restored = await call(author, 'social_restore_event', {
+    p_id: event.id,
+    p_input: input({ title: 'Всё-таки едем' }),
+    p_expected_revision: cancelled.revision,
+    p_expected_owner: author.id,
+  });
+  expect(restored).toMatchObject({ status: 'published', revision: 3, title: 'Всё-таки едем' });
+  expect(await call(author, 'social_event_members', { p_event_id: event.id })).toHaveLength(1);
+  expect(await heard(friend, event)).toEqual(['changed', 'cancelled']);
+  await expect(
+    call(author, 'social_delete_cancelled_event', owned(author, event, { p_expected_revision: 3 })),
+  ).rejects.toThrow('event_not_cancelled');
+});
+
+test('only who may come is invited, and once', async () => {
+  const event = await publish({ audience: 'friends' });
+  const invite = (rider: TestRider, people: TestRider[], command = randomUuid()) =>
+    call(rider, 'club_invite_event', {
+      p_command: command,
+      p_event: event.id,
+      p_people: people.map(({ id }) => ({ id })),
+      p_expected_owner: rider.id,
+    });
+  await expect(publish({ audience: 'invite' })).rejects.toThrow('invitees_required');
+  await expect(publish({ invitees: [stranger.id] })).rejects.toThrow('friends_only');
+  await expect(invite(author, [stranger])).rejects.toThrow('friends_only');
+  await expect(invite(stranger, [friend])).rejects.toThrow('forbidden');
+
+  const command = randomUuid();
+  await invite(author, [friend], command);
+  await invite(author, [friend], command);
+  await expect(invite(author, [], command)).rejects.toThrow('command_conflict');
+  await decide(friend, event, false);
+  await expect(decide(friend, event, true)).rejects.toThrow('invitation_unavailable');
+});
+
+test('the author can ask a rider to stay at home', async () => {
+  const event = await publish({ audience: 'invite', invitees: [friend.id] });
+  await expect(go(friend, event)).rejects.toThrow('forbidden');
+  await decide(friend, event, true);
+  await call(friend, 'social_set_transport', {
+    p_event_id: event.id,
+    p_input: {
+      mode: 'offer',
+      bike_spaces: 1,
+      passenger_spaces: 2,
+      note: '',
+      profile_id: author.id,
+    },
+  });
+  const offers = await author.client.from('social_transport').select('profile_id');
+  expect(offers.data).toEqual([{ profile_id: friend.id }]);
+
+  const remove = (rider: TestRider, peer: TestRider) =>
+    call(rider, 'social_remove_participant', owned(rider, event, { p_peer: peer.id }));
+  await expect(remove(friend, author)).rejects.toThrow('forbidden');
+  expect(await remove(author, friend)).toEqual({ ok: true });
+  await expect(go(friend, event)).rejects.toThrow('forbidden');
+  expect((await author.client.from('social_transport').select('profile_id')).data).toEqual([]);
+});
+
+test('attendance tells what each rider may know, also of races', async () => {
+  await backend.db.query(`select public.publish_catalog('races', '{}', $1)`, [
+    JSON.stringify([
+      { id: 'race-1', title: 'Кубок', start_date: '2999-06-05', status: 'announced' },
+      { id: 'race-2', title: 'Прошлый кубок', start_date: '2020-06-05', status: 'announced' },
+    ]),
+  ]);
+  const open = await publish();
+  const closed = await publish({ audience: 'invite', invitees: [friend.id] });
+  await go(friend, open);
+  await go(stranger, open);
+  await decide(friend, closed, true);
+  await call(friend, 'calendar_set_going', { p_kind: 'race', p_id: 'race-1', p_going: true });
+  await call(friend, 'calendar_save_race', { p_id: 'race-2', p_saved: true });
+  await expect(
+    call(friend, 'calendar_set_going', { p_kind: 'race', p_id: 'race-2', p_going: true }),
+  ).rejects.toThrow('event_closed');
+
+  const attendance = async (rider: TestRider) => {
+    const rows = (await call(rider, 'calendar_attendance', {
+      p_targets: [
+        { kind: 'event', id: open.id },
+        { kind: 'event', id: closed.id },
+        { kind: 'race', id: 'race-1' },
+        { kind: 'race', id: 'race-2' },
+        { kind: 'race', id: 'unknown' },
+      ],
+    })) as Record<string, unknown>[];
+    const names = { [open.id]: 'open', [closed.id]: 'closed' };
+    return Object.fromEntries(
+      rows.map((row) => [
+        names[row.id as string] ?? row.id,
+        [
+          row.count,
+          row.friend_count,
+          ...['going', 'public_going', 'saved', 'closed'].filter((mark) => row[mark]),
+        ].join(' '),
+      ]),
+    );
+  };
+  expect(await attendance(friend)).toEqual({
+    open: '2 0 going public_going',
+    closed: '0 0 going',
+    'race-1': '1 0 going public_going',
+    'race-2': '0 0 saved closed',
+  });
+  expect(await attendance(author)).toEqual({
+    open: '2 1',
+    closed: '0 0',
+    'race-1': '1 1',
+    'race-2': '0 0 closed',
+  });
+  expect(Object.keys(await attendance(stranger))).not.toContain('closed');
+
+  const members = await call(author, 'calendar_members', {
+    p_kind: 'event',
+    p_id: open.id,
+    p_offset: 0,
+  });
+  expect(members).toMatchObject([
+    { name: 'Марина', is_friend: true },
+    { name: 'Тимур', is_friend: false },
+  ]);
+});
+
+test('an outing is open until the midnight after its end, a race until it starts', async () => {
+  const closes = async (kind: string, startsAt: string, minutes: number, zone: string) => {
+    const { rows } = await backend.db.query<{ at: Date }>(
+      'select private.event_closes_at($1, null, $2, $3, $4) as at',
+      [kind, startsAt, minutes, zone],
+    );
+    return rows[0]!.at.toISOString();
+  };
+  const start = '2026-06-05T07:00:00.000Z';
+  expect(await closes('ride', start, 120, 'Europe/Moscow')).toBe('2026-06-05T21:00:00.000Z');
+  expect(await closes('ride', start, 840, 'Europe/Moscow')).toBe('2026-06-06T21:00:00.000Z');
+  expect(await closes('ride', start, 120, 'Asia/Kamchatka')).toBe('2026-06-05T12:00:00.000Z');
+  expect(await closes('race', start, 120, 'Europe/Moscow')).toBe(start);
+});
+
+test('who blocks the author rides elsewhere', async () => {
+  const event = await publish();
+  await go(stranger, event);
+  await call(stranger, 'rider_connection', {
+    p_peer: author.id,
+    p_action: 'block',
+    p_expected_owner: stranger.id,
+  });
+  expect(await call(author, 'social_event_members', { p_event_id: event.id })).toEqual([]);
+  await expect(go(stranger, event)).rejects.toThrow('forbidden');
+});
