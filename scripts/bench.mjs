@@ -11,10 +11,10 @@ import { ensureWebBuild } from './tools/webBuild.mjs';
 
 const figures = path.join(root, '.build', 'bench.jsonl');
 
-/** In the browser: each `*.page.ts` measures the built app through the local backend. */
-async function pages() {
+/** Each `*.page.ts` measures the built app in a browser, each `*.server.ts` a server of its own. */
+async function programs() {
   const folder = path.join(root, 'scripts/bench');
-  return (await readdir(folder)).filter((name) => name.endsWith('.page.ts'));
+  return (await readdir(folder)).filter((name) => /\.(page|server)\.ts$/.test(name));
 }
 
 async function measure(packageBin, args) {
@@ -42,6 +42,8 @@ await runScript(async () => {
   if (existsSync(figures)) await rm(figures);
   // One after another: side by side they would measure each other.
   await measure('jest/bin/jest.js', ['--config', 'jest.bench.config.js', '--runInBand']);
-  for (const page of await pages()) await measure('tsx/dist/cli.mjs', [`scripts/bench/${page}`]);
+  for (const program of await programs()) {
+    await measure('tsx/dist/cli.mjs', [`scripts/bench/${program}`]);
+  }
   await printFigures();
 });

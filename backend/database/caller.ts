@@ -1,3 +1,5 @@
+import { setImmediate as turnOfLoop } from 'node:timers/promises';
+
 import type { PGlite, Transaction } from '@electric-sql/pglite';
 
 export const ROLES = ['anon', 'authenticated', 'service_role'] as const;
@@ -19,6 +21,8 @@ export function asCaller<Result>(
   { readOnly = false } = {},
 ): Promise<Result> {
   return db.transaction(async (tx) => {
+    // Otherwise all waiting requests run in one go, and a new connection waits for every one of them.
+    await turnOfLoop();
     await tx.query(
       `select set_config('search_path', 'public, extensions', true),
               set_config('transaction_read_only', $1, true),

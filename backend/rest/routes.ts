@@ -10,9 +10,15 @@ import { answerTable } from './tables';
 /** Tables and functions, the way PostgREST offers them. */
 export function restRoutes(db: PGlite, tokens: Tokens): Hono {
   let known: Catalog | undefined;
+  /** Shared: after a start all phones come at once, and each would wait for the looks of all. */
+  let looking: Promise<Catalog> | undefined;
   /** Looks again when something seems to be missing: it may have been created meanwhile. */
   async function catalog(missing: (catalog: Catalog) => boolean): Promise<Catalog> {
-    if (!known || missing(known)) known = await readCatalog(db);
+    if (known && !missing(known)) return known;
+    looking ??= readCatalog(db).finally(() => {
+      looking = undefined;
+    });
+    known = await looking;
     return known;
   }
 
