@@ -10,6 +10,15 @@ import { report, rounded, type Row } from './report';
 const VISITS = 9;
 const CALLS = 200;
 
+const FAR_VISITS = 3;
+/** Bytes a second; latency in milliseconds. */
+const WEAK_NETWORK = {
+  offline: false,
+  latency: 150,
+  downloadThroughput: 200_000,
+  uploadThroughput: 90_000,
+};
+
 const MOMENTS = {
   startup: '[aria-label="Загрузка VELQ"]',
   events: '[role="tab"][aria-selected="true"][aria-label^="События"]',
@@ -38,6 +47,18 @@ async function open(page: Page, url: string): Promise<Moments> {
     return seen.events && seen;
   });
   return (await moments.jsonValue()) as Moments;
+}
+
+/** A first visit over a weak mobile network. */
+async function openFarOut(page: Page, url: string): Promise<Moments> {
+  const browser = await page.context().newCDPSession(page);
+  await browser.send('Network.enable');
+  await browser.send('Network.setCacheDisabled', { cacheDisabled: true });
+  await browser.send('Network.emulateNetworkConditions', WEAK_NETWORK);
+  const moments = await open(page, url);
+  // This ends both settings.
+  await browser.detach();
+  return moments;
 }
 
 /** The scripts that the page itself names; those of the screens come later. */
@@ -84,10 +105,16 @@ async function main(): Promise<void> {
     const scripts = await firstScripts(page);
     const visits: Moments[] = [];
     while (visits.length < VISITS) visits.push(await open(page, backend.url));
+    const farVisits: Moments[] = [];
+    while (farVisits.length < FAR_VISITS) farVisits.push(await openFarOut(page, backend.url));
     await page.goto('about:blank');
     const rows: Row[] = [
       { what: 'Startup screen, ms', figure: median(visits.map(({ startup }) => startup)) },
       { what: 'Events tab, ms', figure: median(visits.map(({ events }) => events)) },
+      {
+        what: 'Events tab, first visit at 1.6 Mbit/s, ms',
+        figure: median(farVisits.map(({ events }) => events)),
+      },
       { what: 'First scripts, KB', figure: scripts.kilobytes },
       { what: 'First scripts as sent, KB', figure: scripts.sentKilobytes },
       { what: 'One remote call, ms', figure: await measureCalls(backend, riderId) },
