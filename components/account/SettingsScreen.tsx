@@ -2,6 +2,7 @@ import { Stack, useRouter, type Href } from 'expo-router';
 import { ScrollView, StyleSheet, Text } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
+import { PhonePrivacySettings } from '@/components/social/PhonePrivacySettings';
 import { styles } from '@/components/ui/accountStyles';
 import { Card } from '@/components/ui/Card';
 import { ListPanel, ListRow } from '@/components/ui/ListRow';
@@ -60,6 +61,7 @@ function AccountSettings({ accountId }: { accountId: string }) {
           {row('Правила общения', '/messages/rules')}
         </ListPanel>
       </Section>
+      <PhonePrivacySettings />
       <Section title="Диагностика">
         <Card>
           <DiagnosticUploadPreference />

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { Text, View } from 'react-native';
+import { StyleSheet, Text, View } from 'react-native';
 
 import { LocationField } from '@/components/search/LocationField';
 import { Action } from '@/components/ui/Action';
@@ -7,6 +7,7 @@ import { Button } from '@/components/ui/Button';
 import { Choice } from '@/components/ui/Choice';
 import { FilterSheet } from '@/components/ui/FilterSheet';
 import { ui } from '@/components/ui/filterStyles';
+import { TARGET } from '@/components/ui/tokens';
 import { DISCIPLINES, EXPERIENCE } from '@/lib/profile/riderLabels';
 import type { PickedPlace } from '@/lib/search/pickedPlace';
 import {
@@ -54,10 +55,12 @@ export function RiderFilterSheet({ onApply, onClose, ...applied }: RiderFilterSh
   return (
     <FilterSheet
       title="Фильтры"
+      subtitle="Подберите свою компанию"
+      closeLabel="Закрыть фильтры без изменений"
       onClose={onClose}
       footer={
         <>
-          <Action title="Сбросить" accessibilityLabel="Сбросить фильтры" onPress={reset} />
+          <Action title="Сбросить фильтры" onPress={reset} />
           <Button
             title="Показать райдеров"
             onPress={() => onApply(filters, choice)}
@@ -66,6 +69,12 @@ export function RiderFilterSheet({ onApply, onClose, ...applied }: RiderFilterSh
         </>
       }
     >
+      <View style={sheet.place}>
+        <Text accessibilityRole="header" style={[ui.label, sheet.heading]}>
+          Место
+        </Text>
+        {filters.region ? <Action title="Все регионы" onPress={forgetPlace} /> : null}
+      </View>
       <LocationField
         label="Где искать райдеров"
         description="Выберите точку на карте — город и регион определятся автоматически."
@@ -75,7 +84,7 @@ export function RiderFilterSheet({ onApply, onClose, ...applied }: RiderFilterSh
         onChange={(place) => choosePlace(place, choice?.scope ?? 'region')}
       />
       {choice ? (
-        <View style={ui.wrap}>
+        <View accessibilityRole="radiogroup" accessibilityLabel="Место" style={ui.wrap}>
           {choice.place.city ? (
             <Choice
               label="В этом городе"
@@ -90,10 +99,16 @@ export function RiderFilterSheet({ onApply, onClose, ...applied }: RiderFilterSh
           />
         </View>
       ) : null}
+      {choice ? (
+        <Text style={ui.text}>
+          {choice.scope === 'city'
+            ? `Город: ${choice.place.city}`
+            : `Регион: ${choice.place.region}`}
+        </Text>
+      ) : null}
       <Text style={ui.hint}>
         По месту, указанному в профиле. Точка задаёт город или регион, а не расстояние до райдера.
       </Text>
-      {filters.region ? <Action title="Все регионы" onPress={forgetPlace} /> : null}
       <Choices
         title="Дисциплина"
         any="Любая"
@@ -140,3 +155,8 @@ function Choices({ title, any, labels, value, onChange }: ChoicesProps) {
     </>
   );
 }
+
+const sheet = StyleSheet.create({
+  place: { flexDirection: 'row', alignItems: 'center', minHeight: TARGET.least },
+  heading: { flex: 1, marginTop: 0 },
+});

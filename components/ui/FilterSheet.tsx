@@ -1,14 +1,9 @@
-import type { ReactNode } from 'react';
+import { Sheet, type SheetProps } from './Sheet';
 
-import { Sheet } from './Sheet';
-
-export interface FilterSheetProps {
-  title: string;
-  onClose: () => void;
-  children: ReactNode;
-  footer?: ReactNode;
-  avoidKeyboard?: boolean;
-}
+export type FilterSheetProps = Pick<
+  SheetProps,
+  'title' | 'subtitle' | 'onClose' | 'closeLabel' | 'children' | 'footer' | 'avoidKeyboard'
+>;
 
 /** The sheet of filters and other choices. */
 export function FilterSheet(props: FilterSheetProps) {

@@ -3,6 +3,7 @@ import ArrowRight from 'lucide-react-native/icons/arrow-right';
 import ArrowUpRight from 'lucide-react-native/icons/arrow-up-right';
 import Award from 'lucide-react-native/icons/award';
 import Bell from 'lucide-react-native/icons/bell';
+import BookUser from 'lucide-react-native/icons/book-user';
 import Bookmark from 'lucide-react-native/icons/bookmark';
 import Cube from 'lucide-react-native/icons/box';
 import CalendarDays from 'lucide-react-native/icons/calendar-days';
@@ -19,6 +20,7 @@ import CloudOff from 'lucide-react-native/icons/cloud-off';
 import CloudUpload from 'lucide-react-native/icons/cloud-upload';
 import Compass from 'lucide-react-native/icons/compass';
 import Construction from 'lucide-react-native/icons/construction';
+import Ellipsis from 'lucide-react-native/icons/ellipsis';
 import ExternalLink from 'lucide-react-native/icons/external-link';
 import FileText from 'lucide-react-native/icons/file-text';
 import Flag from 'lucide-react-native/icons/flag';
@@ -61,6 +63,7 @@ import Target from 'lucide-react-native/icons/target';
 import Ticket from 'lucide-react-native/icons/ticket';
 import Trash from 'lucide-react-native/icons/trash-2';
 import Trophy from 'lucide-react-native/icons/trophy';
+import UserPlus from 'lucide-react-native/icons/user-plus';
 import Users from 'lucide-react-native/icons/users';
 import Wrench from 'lucide-react-native/icons/wrench';
 import X from 'lucide-react-native/icons/x';
@@ -74,6 +77,7 @@ import { COLORS } from '@/lib/config/palette';
  * what stands here gets into the app.
  */
 const ICONS = {
+  addRider: UserPlus,
   back: ArrowLeft,
   forward: ArrowRight,
   outward: ArrowUpRight,
@@ -94,6 +98,7 @@ const ICONS = {
   uploading: CloudUpload,
   offline: CloudOff,
   construction: Construction,
+  contacts: BookUser,
   cube: Cube,
   enlarge: Maximize,
   shrink: Minimize,
@@ -113,6 +118,7 @@ const ICONS = {
   place: MapPin,
   messages: MessageCircle,
   minus: Minus,
+  more: Ellipsis,
   motorcycle: Motorbike,
   mountain: Mountain,
   north: North,

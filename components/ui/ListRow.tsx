@@ -3,6 +3,7 @@ import { Pressable, StyleSheet, Text, View } from 'react-native';
 
 import { COLORS } from '@/lib/config/palette';
 
+import { CountBadge } from './CountBadge';
 import { Icon, type IconName } from './Icon';
 import { OPACITY, RADIUS, SPACE, TYPE } from './tokens';
 
@@ -11,6 +12,9 @@ interface ListRowProps {
   detail?: string;
   icon?: IconName;
   tone?: 'plain' | 'danger';
+  /** How much waits behind it. */
+  count?: number;
+  accessibilityLabel?: string;
   /** Off for rows that act at once instead of opening a screen. */
   opens?: boolean;
   onPress: () => void;
@@ -28,6 +32,8 @@ export function ListRow({
   detail,
   icon,
   tone = 'plain',
+  count = 0,
+  accessibilityLabel = title,
   opens = true,
   onPress,
   disabled = false,
@@ -36,7 +42,7 @@ export function ListRow({
   return (
     <Pressable
       accessibilityRole="button"
-      accessibilityLabel={title}
+      accessibilityLabel={accessibilityLabel}
       accessibilityHint={detail}
       accessibilityState={{ disabled }}
       disabled={disabled}
@@ -56,6 +62,7 @@ export function ListRow({
             <Text style={[TYPE.title, sheet.title, { color }]}>{title}</Text>
             {detail ? <Text style={TYPE.caption}>{detail}</Text> : null}
           </View>
+          <CountBadge count={count} />
           {opens ? <Text style={sheet.mark}>›</Text> : null}
         </View>
       )}

@@ -14,8 +14,12 @@ interface SegmentsProps<Key extends string> {
   onChange: (key: Key) => void;
   /** What waits behind them. */
   counts?: Partial<Record<Key, number>>;
+  /** What is counted, for screen readers: "входящих заявок". */
+  countLabel?: string;
   disabled?: boolean;
 }
+
+const spokenCount = (count: number, label?: string) => (label ? `${label}: ${count}` : count);
 
 /** Two to four parts of one page, of which one shows. */
 export function Segments<Key extends string>({
@@ -24,6 +28,7 @@ export function Segments<Key extends string>({
   value,
   onChange,
   counts,
+  countLabel,
   disabled = false,
 }: SegmentsProps<Key>) {
   return (
@@ -35,7 +40,9 @@ export function Segments<Key extends string>({
           <Pressable
             key={key}
             accessibilityRole="tab"
-            accessibilityLabel={count > 0 ? `${options[key]}, ${count}` : options[key]}
+            accessibilityLabel={[options[key], count > 0 && spokenCount(count, countLabel)]
+              .filter(Boolean)
+              .join(', ')}
             accessibilityState={{ selected, disabled }}
             aria-selected={selected}
             disabled={disabled}

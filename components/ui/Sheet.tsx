@@ -8,11 +8,12 @@ import { ui } from './filterStyles';
 import { IconButton } from './IconButton';
 import { KeyboardAvoider } from './keyboard';
 import { OverlayModal } from './OverlayModal';
-import { RADIUS, SPACE } from './tokens';
+import { RADIUS, SPACE, TYPE } from './tokens';
 import { useSwipeDown } from './useSwipeDown';
 
 export interface SheetProps {
   title: string;
+  subtitle?: string;
   /** The sheet never closes itself: the caller stops rendering it, or takes `visible` away. */
   onClose: () => void;
   children: ReactNode;
@@ -45,6 +46,7 @@ const ABOVE_SHEET = 16;
  */
 export function Sheet({
   title,
+  subtitle,
   onClose,
   children,
   footer,
@@ -110,9 +112,12 @@ export function Sheet({
           <View {...(isBeside ? null : swipe.handlers)} style={sheet.head}>
             {isBeside ? null : <View style={ui.handle} />}
             <View style={ui.heading}>
-              <Text accessibilityRole="header" maxFontSizeMultiplier={1.6} style={ui.title}>
-                {title}
-              </Text>
+              <View style={sheet.titles}>
+                <Text accessibilityRole="header" maxFontSizeMultiplier={1.6} style={TYPE.section}>
+                  {title}
+                </Text>
+                {subtitle ? <Text style={TYPE.caption}>{subtitle}</Text> : null}
+              </View>
               <IconButton icon="close" label={closeLabel} onPress={onClose} />
             </View>
           </View>
@@ -143,6 +148,7 @@ const sheet = StyleSheet.create({
     borderTopRightRadius: 0,
     borderTopLeftRadius: RADIUS.sheet,
   },
+  titles: { flex: 1 },
   // The browser neither scrolls nor selects text while a finger pulls the sheet.
   head: { touchAction: 'none', userSelect: 'none' } as object,
   body: { flexGrow: 0, flexShrink: 1 },

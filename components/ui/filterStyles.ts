@@ -39,7 +39,6 @@ export const ui = StyleSheet.create({
     paddingRight: SPACE.s,
     paddingVertical: SPACE.xs,
   },
-  title: { ...TYPE.section, flex: 1 },
   icon: {
     minWidth: TARGET.least,
     minHeight: TARGET.least,

@@ -6,11 +6,11 @@ import { eventually } from '@/test/eventually';
 import { passTime } from '@/test/platform/clock';
 
 import { getRiderBadges } from './riderBadges';
-import { createRiderDirectory, type RiderDirectory } from './riderDirectory';
+import { createRiderDirectory } from './riderDirectory';
 
 let backend: TestBackend;
 let masha: TestRider;
-let directory: RiderDirectory;
+let directory: ReturnType<typeof createRiderDirectory>;
 let stop: () => void;
 
 /** Seventy riders of one region; two of them live in its town Клин, the last of the list. */

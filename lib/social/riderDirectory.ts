@@ -129,5 +129,3 @@ export function createRiderDirectory(ownerId: string) {
     },
   };
 }
-
-export type RiderDirectory = ReturnType<typeof createRiderDirectory>;

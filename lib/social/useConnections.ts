@@ -83,3 +83,5 @@ export function useConnections(owner: string) {
     },
   };
 }
+
+export type Connections = ReturnType<typeof useConnections>;

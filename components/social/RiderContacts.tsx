@@ -1,0 +1,78 @@
+import { useEffect, useRef, useState, type ReactNode } from 'react';
+import { FlatList, StyleSheet, View, type TextInput } from 'react-native';
+
+import { PullToRefresh } from '@/components/ui/PullToRefresh';
+import { SearchField } from '@/components/ui/SearchField';
+import { EmptyState } from '@/components/ui/StateMessage';
+import { PAGE, SPACE } from '@/components/ui/tokens';
+import { useAccountState } from '@/lib/account/accountState';
+import { useIsSeen } from '@/lib/platform/useIsSeen';
+import { filterContactRiders, type FoundRider } from '@/lib/social/foundRider';
+import { useRidersStore } from '@/lib/social/ridersStore';
+
+import { ContactsPanel } from './ContactsPanel';
+import { PEOPLE_LIST } from './peopleList';
+import { RiderIdentity } from './RiderIdentity';
+
+interface RiderContactsProps {
+  onOpenRider: (id: string) => void;
+  renderActions: (rider: FoundRider) => ReactNode;
+}
+
+/** Who of the phone book rides with VELQ. The phone book is looked at while the list is seen. */
+export function RiderContacts({ onOpenRider, renderActions }: RiderContactsProps) {
+  const owner = useAccountState(({ userId, phoneVerified }) => (phoneVerified ? userId : null));
+  const isSeen = useIsSeen();
+  const { ownerId, contacts, contactsSyncing, setOwner, syncContacts, pauseContacts } =
+    useRidersStore();
+  const input = useRef<TextInput>(null);
+  const [search, setSearch] = useState('');
+
+  useEffect(() => setOwner(owner), [owner, setOwner]);
+  useEffect(() => {
+    if (!owner || !isSeen) return undefined;
+    void syncContacts();
+    return pauseContacts;
+  }, [owner, isSeen, syncContacts, pauseContacts]);
+
+  if (!owner || ownerId !== owner) return null;
+  return (
+    <FlatList
+      {...PEOPLE_LIST}
+      data={filterContactRiders(contacts, search)}
+      keyExtractor={({ id }) => id}
+      renderItem={({ item }) => (
+        <View style={PAGE}>
+          <RiderIdentity rider={item} onOpen={() => onOpenRider(item.id)}>
+            {renderActions(item)}
+          </RiderIdentity>
+        </View>
+      )}
+      refreshControl={
+        <PullToRefresh
+          refreshing={contactsSyncing}
+          onRefresh={() => void syncContacts(false, true)}
+        />
+      }
+      ListHeaderComponent={
+        <View style={sheet.header}>
+          <ContactsPanel />
+          <SearchField
+            ref={input}
+            label="Поиск знакомых по имени"
+            placeholder="Имя райдера или контакта"
+            text={search}
+            onChange={setSearch}
+          />
+        </View>
+      }
+      ListEmptyComponent={
+        search.trim() ? <EmptyState icon="search" title="По этому имени никого не нашли." /> : null
+      }
+    />
+  );
+}
+
+const sheet = StyleSheet.create({
+  header: { ...PAGE, gap: SPACE.m, paddingVertical: SPACE.s },
+});
