@@ -1,5 +1,179 @@
-import { UpcomingScreen } from '@/components/header/UpcomingScreen';
+import { Stack } from 'expo-router';
+import { useState } from 'react';
+import { ActivityIndicator, ScrollView, StyleSheet, Text, View } from 'react-native';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
+
+import { styles } from '@/components/ui/accountStyles';
+import { Card } from '@/components/ui/Card';
+import { Choice } from '@/components/ui/Choice';
+import { Icon, type IconName } from '@/components/ui/Icon';
+import { Notice } from '@/components/ui/Notice';
+import { SkeletonCards } from '@/components/ui/Skeleton';
+import { SPACE, TYPE } from '@/components/ui/tokens';
+import { useOneAtATime } from '@/components/ui/useOneAtATime';
+import { useSocialAuthIdentity } from '@/lib/account/identity';
+import { useQuery } from '@/lib/backend/useQuery';
+import { COLORS } from '@/lib/config/palette';
+import {
+  getRiderPrivacy,
+  setRiderPrivacy,
+  type Audience,
+  type PrivacySection,
+} from '@/lib/social/riderActivity';
+
+const SECTIONS: readonly { key: PrivacySection; title: string; text: string }[] = [
+  {
+    key: 'activity',
+    title: 'Статистика активности',
+    text: 'Количество заездов, километры, часы и график.',
+  },
+  {
+    key: 'rides',
+    title: 'Последние поездки',
+    text: 'Дата, территория, дистанция и длительность.',
+  },
+  {
+    key: 'plans',
+    title: 'Предстоящие события',
+    text: 'Участие и организация выездов и гонок в моём профиле.',
+  },
+];
+
+const AUDIENCES: readonly [Audience, string][] = [
+  ['everyone', 'Все райдеры'],
+  ['friends', 'Друзья'],
+  ['only', 'Только я'],
+];
 
 export function ActivityPrivacyScreen() {
-  return <UpcomingScreen title="Видимость активности" />;
+  const identity = useSocialAuthIdentity();
+  const insets = useSafeAreaInsets();
+  return (
+    <ScrollView
+      style={styles.screen}
+      contentContainerStyle={[styles.content, { paddingBottom: insets.bottom + SPACE.xl }]}
+    >
+      <Stack.Screen options={{ headerShown: true, title: 'Приватность активности' }} />
+      {identity ? (
+        <PrivacyForm key={identity} owner={identity} />
+      ) : (
+        <Text style={TYPE.body}>Войдите в аккаунт, чтобы открыть настройки.</Text>
+      )}
+    </ScrollView>
+  );
 }
+
+function PrivacyForm({ owner }: { owner: string }) {
+  const { data, error, isLoading, isRefreshing, reload, replace } = useQuery(
+    owner,
+    (signal) => getRiderPrivacy(owner, { signal }),
+    { anew: 'return' },
+  );
+  const { busy, run } = useOneAtATime();
+  // After a lost answer nobody knows what the server has: it is read before it is shown again.
+  const [saveFailed, setSaveFailed] = useState(false);
+  const hasFailed = saveFailed || (!!error && !isRefreshing);
+  const choices = hasFailed ? undefined : data;
+  const isWorking = busy || isLoading || isRefreshing;
+
+  const save = (section: PrivacySection, audience: Audience) =>
+    run(async () => {
+      try {
+        replace(await setRiderPrivacy(owner, section, audience));
+      } catch {
+        setSaveFailed(true);
+      }
+    });
+  const loadAnew = () => {
+    setSaveFailed(false);
+    void reload();
+  };
+
+  return (
+    <>
+      <View style={sheet.head}>
+        <Text accessibilityRole="header" style={TYPE.section}>
+          Кто видит мою активность
+        </Text>
+        {isWorking ? (
+          <ActivityIndicator
+            accessibilityLabel="Обновление настроек приватности"
+            color={COLORS.accent}
+          />
+        ) : null}
+      </View>
+      <Text style={sheet.text}>
+        Настройте доступ к каждому разделу. Имя, анкета и мотоциклы останутся в профиле.
+      </Text>
+      {hasFailed ? (
+        <Notice
+          icon="alert"
+          tone="danger"
+          text="Не удалось загрузить или сохранить настройки. Проверьте состояние перед повторным изменением."
+          action={{ title: 'Загрузить настройки заново', onPress: loadAnew }}
+        />
+      ) : null}
+      {isLoading ? <SkeletonCards count={3} height={156} /> : null}
+      {choices
+        ? SECTIONS.map(({ key, title, text }) => (
+            <Card key={key}>
+              <View style={sheet.section}>
+                <Text style={TYPE.title}>{title}</Text>
+                <Text style={TYPE.caption}>{text}</Text>
+              </View>
+              <View accessibilityRole="radiogroup" style={sheet.choices}>
+                {AUDIENCES.map(([audience, label]) => (
+                  <Choice
+                    key={audience}
+                    label={label}
+                    accessibilityLabel={`${title}: ${label}`}
+                    selected={choices[key] === audience}
+                    disabled={isWorking}
+                    onPress={() => {
+                      if (choices[key] !== audience) void save(key, audience);
+                    }}
+                  />
+                ))}
+              </View>
+            </Card>
+          ))
+        : null}
+      <Remark
+        icon="route"
+        title="Точные маршруты скрыты"
+        text="Другим райдерам доступна только сводка поездки. GPS-трек и точка старта не публикуются."
+      />
+      <Remark
+        icon="lock"
+        title="Закрытые события остаются закрытыми"
+        text="В профиле видны только события, к которым у посетителя уже есть доступ. Эта настройка не отменяет публичную отметку «Поеду» в самом событии."
+      />
+      <Text accessibilityLiveRegion="polite" style={TYPE.caption}>
+        {choices && !isWorking
+          ? 'Настройки сохранены. Изменения учитываются при следующей загрузке профиля.'
+          : ''}
+      </Text>
+    </>
+  );
+}
+
+function Remark({ icon, title, text }: { icon: IconName; title: string; text: string }) {
+  return (
+    <View style={sheet.remark}>
+      <Icon name={icon} color={COLORS.textSecondary} />
+      <View style={sheet.remarkTexts}>
+        <Text style={TYPE.strong}>{title}</Text>
+        <Text style={TYPE.caption}>{text}</Text>
+      </View>
+    </View>
+  );
+}
+
+const sheet = StyleSheet.create({
+  head: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between' },
+  text: { ...TYPE.body, color: COLORS.textSecondary },
+  section: { gap: 2 },
+  choices: { flexDirection: 'row', flexWrap: 'wrap', gap: SPACE.s },
+  remark: { flexDirection: 'row', gap: SPACE.m, paddingVertical: SPACE.s },
+  remarkTexts: { flex: 1, gap: 2 },
+});

@@ -1,5 +1,172 @@
-import { UpcomingScreen } from '@/components/header/UpcomingScreen';
+import { useLocalSearchParams, useRouter } from 'expo-router';
+import { useState } from 'react';
+import { ActivityIndicator, FlatList, StyleSheet, Text, View } from 'react-native';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
+
+import { AccountGate } from '@/components/ui/AccountGate';
+import { Button } from '@/components/ui/Button';
+import { IconButton } from '@/components/ui/IconButton';
+import { Notice } from '@/components/ui/Notice';
+import { PullToRefresh } from '@/components/ui/PullToRefresh';
+import { Segments } from '@/components/ui/Segments';
+import { SkeletonRows } from '@/components/ui/Skeleton';
+import { EmptyState } from '@/components/ui/StateMessage';
+import { PAGE, SPACE, TYPE } from '@/components/ui/tokens';
+import { COLORS } from '@/lib/config/palette';
+import { showAlert } from '@/lib/platform/alerts';
+import type { ConnectionAction, ConnectionRow } from '@/lib/social/connections';
+import { useConnections } from '@/lib/social/useConnections';
+
+import { RiderIdentity } from './RiderIdentity';
+
+type Tab = 'friends' | 'requests' | 'blocked';
+
+const STATUS = { friends: 'accepted', requests: 'pending', blocked: 'blocked' } as const;
+
+const EMPTY: Record<Tab, string> = {
+  friends: 'Пока нет друзей. Добавьте знакомых из раздела «Райдеры».',
+  requests: 'Нет заявок в друзья.',
+  blocked: 'Вы никого не заблокировали.',
+};
 
 export function ConnectionsScreen() {
-  return <UpcomingScreen title="Друзья и блокировки" head="none" />;
+  return (
+    <AccountGate title="Друзья и заявки">
+      {(owner) => <Connections key={owner} owner={owner} />}
+    </AccountGate>
+  );
 }
+
+/** Requests that wait for the account's answer come first. */
+function rowsOf(tab: Tab, rows: readonly ConnectionRow[]): ConnectionRow[] {
+  const shown = rows.filter(({ status }) => status === STATUS[tab]);
+  if (tab !== 'requests') return shown;
+  return [...shown.filter((row) => row.incoming), ...shown.filter((row) => !row.incoming)];
+}
+
+function Connections({ owner }: { owner: string }) {
+  const { section } = useLocalSearchParams<{ section?: string }>();
+  const [tab, setTab] = useState<Tab>(section === 'requests' ? 'requests' : 'friends');
+  const insets = useSafeAreaInsets();
+  const { rows, error, loading, refreshing, busyPeers, refresh, change } = useConnections(owner);
+  const waiting = rows.filter(({ status, incoming }) => status === 'pending' && incoming).length;
+  return (
+    <FlatList
+      style={sheet.screen}
+      contentContainerStyle={[sheet.content, { paddingBottom: insets.bottom + SPACE.xl }]}
+      data={rowsOf(tab, rows)}
+      keyExtractor={({ peer }) => peer}
+      refreshControl={<PullToRefresh refreshing={refreshing} onRefresh={() => void refresh()} />}
+      ListHeaderComponent={
+        <View style={sheet.header}>
+          <Segments
+            label="Связи"
+            options={{
+              friends: 'Друзья',
+              requests: waiting > 0 ? `Заявки · ${waiting}` : 'Заявки',
+              blocked: 'Блокировки',
+            }}
+            value={tab}
+            onChange={setTab}
+          />
+          {tab === 'blocked' ? (
+            <Text style={TYPE.caption}>Разблокировка не восстанавливает дружбу автоматически.</Text>
+          ) : null}
+          {error ? (
+            <Notice
+              icon="alert"
+              tone="danger"
+              text={error}
+              action={{ title: 'Повторить', onPress: () => void refresh() }}
+            />
+          ) : null}
+        </View>
+      }
+      ListEmptyComponent={
+        loading ? <SkeletonRows /> : error ? null : <EmptyState icon="riders" title={EMPTY[tab]} />
+      }
+      renderItem={({ item }) => (
+        <ConnectionItem
+          row={item}
+          busy={busyPeers.includes(item.peer)}
+          change={(action) => void change(item.peer, action)}
+        />
+      )}
+    />
+  );
+}
+
+interface ConnectionItemProps {
+  row: ConnectionRow;
+  busy: boolean;
+  change: (action: ConnectionAction) => void;
+}
+
+function ConnectionItem({ row, busy, change }: ConnectionItemProps) {
+  const router = useRouter();
+  const open = () => router.push({ pathname: '/rider/[id]', params: { id: row.peer } });
+  const askToRemove = () =>
+    showAlert(row.name, 'Удалить из друзей?', [
+      { text: 'Отмена', style: 'cancel' },
+      { text: 'Удалить', style: 'destructive', onPress: () => change('remove') },
+    ]);
+  const spinner = busy ? (
+    <ActivityIndicator accessibilityLabel="Обновляем связь" color={COLORS.accent} />
+  ) : null;
+  if (row.status === 'accepted') {
+    return (
+      <RiderIdentity rider={row} onOpen={open}>
+        {spinner}
+        <IconButton
+          icon="more"
+          label={`Действия друга: ${row.name}`}
+          disabled={busy}
+          onPress={askToRemove}
+        />
+      </RiderIdentity>
+    );
+  }
+  const isRequest = row.status === 'pending';
+  const accepts = isRequest && row.incoming;
+  return (
+    <RiderIdentity
+      rider={row}
+      onOpen={open}
+      below={
+        <View style={sheet.actions}>
+          {isRequest ? (
+            <Text style={sheet.state}>
+              {row.incoming ? 'Входящая заявка' : 'Заявка отправлена'}
+            </Text>
+          ) : null}
+          {accepts ? (
+            <Button title="Принять" disabled={busy} onPress={() => change('accept')} />
+          ) : null}
+          <Button
+            title={!isRequest ? 'Разблокировать' : row.incoming ? 'Отклонить' : 'Отменить заявку'}
+            kind="secondary"
+            disabled={busy}
+            onPress={() => change(isRequest ? 'remove' : 'unblock')}
+          />
+        </View>
+      }
+    >
+      {spinner}
+    </RiderIdentity>
+  );
+}
+
+const sheet = StyleSheet.create({
+  screen: { flex: 1, backgroundColor: COLORS.background },
+  content: { ...PAGE, flexGrow: 1, paddingTop: SPACE.l },
+  header: { gap: SPACE.m, paddingBottom: SPACE.s },
+  actions: {
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    alignItems: 'center',
+    justifyContent: 'flex-end',
+    gap: SPACE.s,
+    paddingBottom: SPACE.m,
+  },
+  state: { ...TYPE.caption, flexGrow: 1 },
+});

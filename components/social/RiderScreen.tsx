@@ -1,68 +1,157 @@
 import { useLocalSearchParams, useRouter } from 'expo-router';
+import { useState } from 'react';
 import { ScrollView, StyleSheet } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
-import { Button } from '@/components/ui/Button';
-import { OfflineNote } from '@/components/ui/Notice';
+import { ReportSheet, type ReportTarget } from '@/components/safety/ReportSheet';
+import { Disclosure } from '@/components/ui/Disclosure';
+import { ListPanel, ListRow } from '@/components/ui/ListRow';
+import { Notice, OfflineNote } from '@/components/ui/Notice';
 import { Skeleton, SkeletonCards } from '@/components/ui/Skeleton';
 import { EmptyState, ErrorState } from '@/components/ui/StateMessage';
 import { PAGE, RADIUS, SPACE } from '@/components/ui/tokens';
 import { useSocialAuthIdentity } from '@/lib/account/identity';
 import { useQuery } from '@/lib/backend/useQuery';
 import { COLORS } from '@/lib/config/palette';
-import { getRider } from '@/lib/social/riderApi';
+import { showAlert } from '@/lib/platform/alerts';
+import { connectionError } from '@/lib/social/connections';
+import { getRider, type RiderProfile } from '@/lib/social/riderApi';
 
+import { OwnProfileActions } from './OwnProfileActions';
 import { RiderAchievements } from './RiderAchievements';
+import { RiderActivity } from './RiderActivity';
 import { RiderDetails } from './RiderDetails';
+import { RiderRelation } from './RiderRelation';
+import { useRiderRelation, type Relation } from './useRiderRelation';
 
 const RIDER_ID = /^[0-9a-f-]{36}$/i;
 
-/** What everyone may see of a rider. */
+/** A rider, and how the account stands to them. */
 export function RiderScreen() {
   const { id } = useLocalSearchParams<{ id: string }>();
-  const identity = useSocialAuthIdentity();
-  return identity ? <RiderPage key={`${identity} ${id}`} id={id} ownId={identity} /> : null;
-}
-
-function RiderPage({ id, ownId }: { id: string; ownId: string }) {
   const router = useRouter();
   const insets = useSafeAreaInsets();
-  const { data, error, isLoading, isStale, reload } = useQuery(
-    RIDER_ID.test(id) ? id : null,
-    (signal) => getRider(id, { signal }),
-    { anew: 'opening' },
-  );
+  const identity = useSocialAuthIdentity();
   return (
     <ScrollView
       style={sheet.screen}
       contentContainerStyle={[sheet.content, { paddingBottom: insets.bottom + SPACE.xl }]}
     >
-      {data ? (
-        <>
-          {isStale ? <OfflineNote onRetry={reload} /> : null}
-          <RiderDetails rider={data}>
-            {id === ownId ? (
-              <Button
-                title="Редактировать профиль"
-                icon="edit"
-                kind="secondary"
-                onPress={() => router.push('/profile/edit')}
-              />
-            ) : null}
-          </RiderDetails>
-          <RiderAchievements riderId={id} />
-        </>
-      ) : isLoading ? (
-        <>
-          <Skeleton height={168} radius={RADIUS.card} />
-          <SkeletonCards count={2} />
-        </>
-      ) : error ? (
-        <ErrorState text="Проверьте сеть и повторите." onRetry={reload} />
+      {identity ? (
+        <RiderPage key={`${identity} ${id}`} id={id} ownId={identity} />
+      ) : identity === null ? (
+        <EmptyState
+          icon="rider"
+          title="Войдите в аккаунт для дружбы и общения."
+          action={{ title: 'Войти', onPress: () => router.push('/(auth)/login') }}
+        />
       ) : (
-        <EmptyState icon="rider" title="Райдер не найден или профиль недоступен" />
+        <PageToCome />
       )}
     </ScrollView>
+  );
+}
+
+function PageToCome() {
+  return (
+    <>
+      <Skeleton height={168} radius={RADIUS.card} />
+      <SkeletonCards count={2} />
+    </>
+  );
+}
+
+function RiderPage({ id, ownId }: { id: string; ownId: string }) {
+  const isOwn = id === ownId;
+  const isValid = RIDER_ID.test(id);
+  const rider = useQuery(isValid ? id : null, (signal) => getRider(id, { signal }), {
+    anew: 'opening',
+  });
+  const relation = useRiderRelation(isValid && !isOwn ? id : null);
+  const { state } = relation;
+
+  if (rider.isLoading || relation.isLoading) return <PageToCome />;
+  if (!rider.data) {
+    return rider.error ? (
+      <ErrorState text={connectionError(rider.error)} onRetry={() => void rider.reload()} />
+    ) : (
+      <EmptyState icon="rider" title="Райдер не найден или профиль недоступен" />
+    );
+  }
+  return (
+    <>
+      {rider.isStale ? <OfflineNote onRetry={() => void rider.reload()} /> : null}
+      {relation.error ? (
+        <Notice
+          icon="alert"
+          tone="danger"
+          text={relation.error}
+          action={{ title: 'Повторить', onPress: relation.reload }}
+        />
+      ) : null}
+      <RiderDetails rider={rider.data}>
+        {isOwn ? (
+          <OwnProfileActions />
+        ) : state ? (
+          <RiderRelation rider={rider.data} ownId={ownId} relation={relation} state={state} />
+        ) : null}
+        {/* A new friend may see more. */}
+        {state?.blocked ? null : (
+          <RiderActivity key={state?.friendship ?? ''} owner={ownId} id={id} />
+        )}
+      </RiderDetails>
+      {state?.blocked ? null : <RiderAchievements riderId={id} />}
+      {isOwn ? null : <MoreActions rider={rider.data} ownId={ownId} relation={relation} />}
+    </>
+  );
+}
+
+interface MoreActionsProps {
+  rider: RiderProfile;
+  ownId: string;
+  relation: Relation;
+}
+
+function MoreActions({ rider, ownId, relation }: MoreActionsProps) {
+  const [target, setTarget] = useState<ReportTarget | null>(null);
+  const { state, running, change } = relation;
+  const askToBlock = () =>
+    showAlert('Заблокировать райдера?', 'Дружба будет удалена, личный контакт закрыт.', [
+      { text: 'Отмена', style: 'cancel' },
+      { text: 'Заблокировать', style: 'destructive', onPress: () => change('block') },
+    ]);
+  return (
+    <Disclosure title="Ещё действия" summary="Жалоба и блокировка">
+      <ListPanel>
+        {state && !state.blocked ? (
+          <>
+            {state.friendship === 'accepted' ? (
+              <ListRow
+                title="Удалить из друзей"
+                opens={false}
+                disabled={running !== null}
+                onPress={() => change('remove')}
+              />
+            ) : null}
+            <ListRow
+              title="Заблокировать"
+              tone="danger"
+              opens={false}
+              disabled={running !== null}
+              onPress={askToBlock}
+            />
+          </>
+        ) : null}
+        <ListRow
+          title="Пожаловаться на райдера"
+          opens={false}
+          onPress={() =>
+            setTarget({ type: 'profile', id: rider.id, label: `Профиль ${rider.name}` })
+          }
+        />
+      </ListPanel>
+      <ReportSheet owner={ownId} target={target} onClose={() => setTarget(null)} />
+    </Disclosure>
   );
 }
 

@@ -1,0 +1,60 @@
+import { useState } from 'react';
+
+import { useOneAtATime } from '@/components/ui/useOneAtATime';
+import { whileAccount } from '@/lib/account/accountGuard';
+import { getSocialAuthIdentity } from '@/lib/account/identity';
+import { useQuery } from '@/lib/backend/useQuery';
+import {
+  changeConnection,
+  connectionError,
+  getConnection,
+  type ConnectionAction,
+  type ConnectionState,
+} from '@/lib/social/connections';
+
+export interface Relation {
+  /** Undefined while it isn't known. */
+  state: ConnectionState | undefined;
+  isLoading: boolean;
+  /** Why it isn't known, or what a change of it has met. */
+  error: string;
+  reload: () => void;
+  /** The change under way: one at a time. */
+  running: ConnectionAction | null;
+  change: (action: ConnectionAction) => void;
+}
+
+/** How the account stands to one rider. What a change answers is shown at once. */
+export function useRiderRelation(peer: string | null): Relation {
+  const query = useQuery(peer, (signal) => getConnection(peer ?? '', { signal }), {
+    anew: 'opening',
+  });
+  const { run } = useOneAtATime();
+  const [running, setRunning] = useState<ConnectionAction | null>(null);
+  const [failure, setFailure] = useState('');
+
+  const change = async (action: ConnectionAction) => {
+    if (!peer) return;
+    const isSameAccount = whileAccount(getSocialAuthIdentity() ?? '');
+    setRunning(action);
+    setFailure('');
+    try {
+      query.replace(await changeConnection(peer, action));
+    } catch (error) {
+      if (isSameAccount()) setFailure(connectionError(error));
+    } finally {
+      setRunning(null);
+    }
+  };
+  return {
+    state: query.data,
+    isLoading: query.isLoading,
+    error: failure || (query.error ? connectionError(query.error) : ''),
+    reload() {
+      setFailure('');
+      void query.reload();
+    },
+    running,
+    change: (action) => void run(() => change(action)),
+  };
+}
