@@ -1,5 +1,125 @@
-import { UpcomingScreen } from '@/components/header/UpcomingScreen';
+import { useLocalSearchParams, useRouter } from 'expo-router';
+import { useState } from 'react';
+import { FlatList, StyleSheet, Text, View } from 'react-native';
+
+import { AccountGate } from '@/components/ui/AccountGate';
+import { Choice } from '@/components/ui/Choice';
+import { ErrorText } from '@/components/ui/ErrorText';
+import { SPACE, TYPE } from '@/components/ui/tokens';
+import { getClub, runsClub, type ClubRequest } from '@/lib/clubs/clubApi';
+import { useClubResource } from '@/lib/clubs/useClubResource';
+
+import { ClubButton } from './ClubButton';
+import { clubList } from './clubList';
+import { ClubMemberRow } from './ClubMemberRow';
+import { ClubStatus } from './ClubStatus';
+import { useClubCommand } from './useClubCommand';
+import { useOpenRider } from './useOpenRider';
+
+const KINDS = {
+  request: {
+    tab: 'Входящие заявки',
+    detail: 'Хочет вступить в клуб',
+    empty: 'Новых заявок нет.',
+  },
+  invite: {
+    tab: 'Приглашения',
+    detail: 'Ожидает ответа',
+    empty: 'Нет приглашений, ожидающих ответа.',
+  },
+} as const;
 
 export function ClubRequests() {
-  return <UpcomingScreen title="Заявки в клуб" />;
+  const { id } = useLocalSearchParams<{ id: string }>();
+  return (
+    <AccountGate title="Заявки и приглашения">
+      {(owner) => <Requests key={`${owner}:${id}`} owner={owner} id={id} />}
+    </AccountGate>
+  );
 }
+
+function Requests({ owner, id }: { owner: string; id: string }) {
+  const router = useRouter();
+  const openRider = useOpenRider();
+  const { data: club, error, loading, refresh } = useClubResource(id, () => getClub(id));
+  const command = useClubCommand(owner, id);
+  const [kind, setKind] = useState<ClubRequest['kind']>('request');
+  const isAllowed = !!club && runsClub(club);
+
+  const answer =
+    (action: 'accept' | 'decline' | 'cancel', { profile_id: peer, revision }: ClubRequest) =>
+    () =>
+      command.send(action, { peer, revision }, refresh);
+
+  return (
+    <FlatList
+      style={clubList.screen}
+      contentContainerStyle={clubList.content}
+      data={isAllowed ? club.requests.filter((request) => request.kind === kind) : []}
+      keyExtractor={({ profile_id: rider }) => rider}
+      ListHeaderComponent={
+        <View style={clubList.header}>
+          <View accessibilityRole="radiogroup" style={sheet.kinds}>
+            {(['request', 'invite'] as const).map((option) => (
+              <Choice
+                key={option}
+                label={KINDS[option].tab}
+                selected={kind === option}
+                onPress={() => setKind(option)}
+              />
+            ))}
+          </View>
+          <ClubStatus loading={loading} error={error} retry={() => void refresh()} />
+          <ErrorText urgent text={command.error} />
+          {isAllowed ? (
+            <ClubButton onPress={() => router.push({ pathname: '/club/invite', params: { id } })}>
+              Пригласить друзей
+            </ClubButton>
+          ) : null}
+        </View>
+      }
+      renderItem={({ item }) => (
+        <View style={sheet.request}>
+          <ClubMemberRow
+            person={{ ...item, name: item.name || 'Райдер' }}
+            detail={KINDS[kind].detail}
+            onPress={() => openRider(item.profile_id)}
+          />
+          {kind === 'request' ? (
+            <View style={sheet.answers}>
+              <View style={sheet.answer}>
+                <ClubButton primary disabled={command.busy} onPress={answer('accept', item)}>
+                  Принять
+                </ClubButton>
+              </View>
+              <View style={sheet.answer}>
+                <ClubButton disabled={command.busy} onPress={answer('decline', item)}>
+                  Отклонить
+                </ClubButton>
+              </View>
+            </View>
+          ) : (
+            <ClubButton disabled={command.busy} onPress={answer('cancel', item)}>
+              Отозвать приглашение
+            </ClubButton>
+          )}
+        </View>
+      )}
+      ListEmptyComponent={
+        loading || error ? null : (
+          <Text style={sheet.empty}>
+            {isAllowed ? KINDS[kind].empty : 'Раздел доступен владельцу и администраторам.'}
+          </Text>
+        )
+      }
+    />
+  );
+}
+
+const sheet = StyleSheet.create({
+  kinds: { flexDirection: 'row', flexWrap: 'wrap', gap: SPACE.s },
+  request: { gap: SPACE.m, paddingBottom: SPACE.l },
+  answers: { flexDirection: 'row', gap: SPACE.m },
+  answer: { flex: 1 },
+  empty: { ...TYPE.body, color: TYPE.caption.color },
+});

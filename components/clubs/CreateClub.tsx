@@ -1,5 +1,11 @@
-import { UpcomingScreen } from '@/components/header/UpcomingScreen';
+import { AccountGate } from '@/components/ui/AccountGate';
+
+import { ClubEditor } from './ClubEditor';
 
 export function CreateClub() {
-  return <UpcomingScreen title="Новый клуб" />;
+  return (
+    <AccountGate title="Создать клуб">
+      {(owner) => <ClubEditor key={owner} owner={owner} />}
+    </AccountGate>
+  );
 }

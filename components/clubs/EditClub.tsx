@@ -1,5 +1,14 @@
-import { UpcomingScreen } from '@/components/header/UpcomingScreen';
+import { useLocalSearchParams } from 'expo-router';
+
+import { AccountGate } from '@/components/ui/AccountGate';
+
+import { ClubEditor } from './ClubEditor';
 
 export function EditClub() {
-  return <UpcomingScreen title="Изменить клуб" />;
+  const { id } = useLocalSearchParams<{ id: string }>();
+  return (
+    <AccountGate title="Редактировать клуб">
+      {(owner) => <ClubEditor key={`${owner}:${id}`} owner={owner} id={id} />}
+    </AccountGate>
+  );
 }

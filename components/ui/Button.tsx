@@ -10,7 +10,7 @@ interface ButtonProps {
   title: string;
   onPress: () => void;
   /** `primary` is the one next step of a screen. */
-  kind?: 'primary' | 'secondary' | 'danger';
+  kind?: 'primary' | 'secondary' | 'accent' | 'danger';
   icon?: IconName;
   /** After the title, for a step onwards. */
   endIcon?: IconName;
@@ -30,6 +30,7 @@ interface ButtonProps {
 const TEXT_COLOR = {
   primary: COLORS.text,
   secondary: COLORS.text,
+  accent: COLORS.accent,
   danger: COLORS.danger,
 } as const;
 
@@ -96,6 +97,7 @@ const sheet = StyleSheet.create({
   },
   primary: { backgroundColor: COLORS.accent },
   secondary: { borderWidth: 1, borderColor: COLORS.border, backgroundColor: COLORS.surface },
+  accent: { borderWidth: 1, borderColor: COLORS.border, backgroundColor: COLORS.surface },
   // Red on a filled grey would be too faint to read.
   danger: { borderWidth: 1, borderColor: COLORS.danger },
   pressed: { opacity: OPACITY.pressed },

@@ -1,5 +1,5 @@
 import { errorMessage } from '@/lib/backend/errorMessage';
-import { failureText, type FailureTexts } from '@/lib/backend/failureText';
+import { failureText, hasCode, type FailureTexts } from '@/lib/backend/failureText';
 import { publicTextServerError } from '@/lib/publicText/publicTextPolicy';
 
 const CLUB_FAILURES: FailureTexts = [
@@ -36,4 +36,9 @@ export function clubError(error: unknown): string {
     ? message
     : 'Не удалось выполнить действие. Проверьте сеть и повторите.';
   return failureText(error, CLUB_FAILURES, otherwise);
+}
+
+/** Somebody else has changed the club, or the command has been sent with other data. */
+export function isClubConflict(error: unknown): boolean {
+  return hasCode(error, 'club_conflict') || hasCode(error, 'command_conflict');
 }

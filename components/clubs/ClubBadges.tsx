@@ -1,0 +1,86 @@
+import { useRouter } from 'expo-router';
+import { Pressable, StyleSheet, Text, View } from 'react-native';
+
+import { OPACITY, RADIUS, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
+import { useSocialAuthIdentity } from '@/lib/account/identity';
+import { loadBatchedBadges } from '@/lib/clubs/clubBadges';
+import { useClubResource } from '@/lib/clubs/useClubResource';
+import { COLORS } from '@/lib/config/palette';
+
+import { ClubAvatar } from './ClubAvatar';
+import { useOpenRider } from './useOpenRider';
+
+const SHOWN = 2;
+
+/** The clubs that a rider belongs to, beside the rider's name. */
+export function ClubBadges({ profile }: { profile: string }) {
+  const account = useSocialAuthIdentity();
+  if (!account || !profile) return null;
+  return <Badges key={`${account}:${profile}`} rider={profile} />;
+}
+
+function Badges({ rider }: { rider: string }) {
+  const router = useRouter();
+  const openRider = useOpenRider();
+  const { data, error, refresh } = useClubResource(rider, () => loadBatchedBadges(rider), {
+    keepData: true,
+  });
+  if (error) {
+    return (
+      <Pressable accessibilityRole="button" onPress={() => void refresh()} style={sheet.retry}>
+        <Text style={TYPE.caption}>Клубы не загрузились · повторить</Text>
+      </Pressable>
+    );
+  }
+  if (!data?.length) return null;
+  const rest = data.length - SHOWN;
+  return (
+    <View style={sheet.badges}>
+      {data.slice(0, SHOWN).map((club) => (
+        <Pressable
+          key={club.id}
+          accessibilityRole="button"
+          accessibilityLabel={`Открыть клуб ${club.name}`}
+          hitSlop={SPACE.s}
+          onPress={() => router.push({ pathname: '/club/[id]', params: { id: club.id } })}
+          style={({ pressed }) => [sheet.badge, pressed && { opacity: OPACITY.pressed }]}
+        >
+          <ClubAvatar small path={club.avatar_path} name={club.name} />
+          <Text numberOfLines={1} style={sheet.name}>
+            {club.name}
+          </Text>
+        </Pressable>
+      ))}
+      {rest > 0 ? (
+        <Pressable
+          accessibilityRole="link"
+          accessibilityLabel={`Ещё ${rest} клубов райдера`}
+          hitSlop={SPACE.s}
+          onPress={() => openRider(rider)}
+          style={sheet.rest}
+        >
+          <Text style={sheet.restText}>{`+${rest}`}</Text>
+        </Pressable>
+      ) : null}
+    </View>
+  );
+}
+
+const sheet = StyleSheet.create({
+  retry: { minHeight: TARGET.least, justifyContent: 'center' },
+  badges: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: SPACE.s },
+  badge: {
+    maxWidth: 180,
+    minHeight: 32,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: SPACE.xs,
+    paddingLeft: SPACE.xs,
+    paddingRight: SPACE.m,
+    borderRadius: RADIUS.pill,
+    backgroundColor: COLORS.surfaceLight,
+  },
+  name: { ...TYPE.caption, color: COLORS.text, flexShrink: 1 },
+  rest: { minWidth: 32, minHeight: 32, alignItems: 'center', justifyContent: 'center' },
+  restText: { ...TYPE.strong, color: COLORS.accent },
+});

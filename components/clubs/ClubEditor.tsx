@@ -1,0 +1,168 @@
+import { useNavigation, useRouter } from 'expo-router';
+import { usePreventRemove } from 'expo-router/react-navigation';
+import { useEffect, useState } from 'react';
+import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import { useStore } from 'zustand';
+
+import { styles } from '@/components/ui/accountStyles';
+import { ErrorText } from '@/components/ui/ErrorText';
+import { KeyboardAvoider, KeyboardForm } from '@/components/ui/keyboard';
+import { OPACITY, PAGE, SPACE, TYPE } from '@/components/ui/tokens';
+import { createClubEditor, isClubChanged, type ClubEditorStore } from '@/lib/clubs/clubEditor';
+import { COLORS } from '@/lib/config/palette';
+import { encodeBase64 } from '@/lib/photos/photoEncoding';
+import { showAlert } from '@/lib/platform/alerts';
+
+import { ClubAvatar } from './ClubAvatar';
+import { ClubButton } from './ClubButton';
+import { ClubForm } from './ClubForm';
+import { ClubStatus } from './ClubStatus';
+
+/** Founds a club, or edits the one with this id. */
+export function ClubEditor({ owner, id }: { owner: string; id?: string }) {
+  const router = useRouter();
+  const [editor] = useState(() => createClubEditor(owner, id));
+  const state = useStore(editor.store);
+  const { clubId, form, loading, loadError, busy, step } = state;
+  useEffect(() => void editor.load(), [editor]);
+  useLeaveGuard(editor);
+  useEffect(() => {
+    if (step !== 'done') return;
+    if (id) router.back();
+    else router.replace({ pathname: '/club/[id]', params: { id: clubId } });
+  }, [step, id, clubId, router]);
+
+  const isLocked = busy || step !== 'editing';
+  if (loading || loadError) {
+    return (
+      <View style={[styles.screen, sheet.status]}>
+        <ClubStatus loading={loading} error={loadError} retry={() => void editor.load()} />
+      </View>
+    );
+  }
+  return (
+    <KeyboardAvoider style={styles.screen}>
+      <KeyboardForm style={sheet.form} contentContainerStyle={[styles.content, sheet.content]}>
+        <Picture editor={editor} disabled={isLocked} />
+        <ClubForm value={form} onChange={editor.change} disabled={isLocked} />
+      </KeyboardForm>
+      <Footer editor={editor} isNew={!id} />
+    </KeyboardAvoider>
+  );
+}
+
+function Picture({ editor, disabled }: { editor: ClubEditorStore; disabled: boolean }) {
+  const { club, form, photo } = useStore(editor.store);
+  return (
+    <View style={sheet.picture}>
+      <Pressable
+        accessibilityRole="button"
+        accessibilityLabel="Выбрать аватар клуба"
+        accessibilityState={{ disabled }}
+        disabled={disabled}
+        onPress={() => void editor.pickPhoto()}
+        style={({ pressed }) => [sheet.pick, pressed && { opacity: OPACITY.pressed }]}
+      >
+        <ClubAvatar
+          size={104}
+          path={club?.avatar_path}
+          name={form.name}
+          uri={photo ? `data:image/jpeg;base64,${encodeBase64(photo)}` : undefined}
+        />
+        <Text style={sheet.link}>
+          {photo || club?.avatar_path ? 'Изменить фото' : 'Добавить фото клуба'}
+        </Text>
+      </Pressable>
+      {photo && !disabled ? (
+        <ClubButton onPress={editor.dropPhoto}>Отменить выбор фото</ClubButton>
+      ) : null}
+    </View>
+  );
+}
+
+function Footer({ editor, isNew }: { editor: ClubEditorStore; isNew: boolean }) {
+  const insets = useSafeAreaInsets();
+  const state = useStore(editor.store);
+  const { busy, error, step, created } = state;
+  const isRetry = step === 'retry';
+  const title = busy
+    ? 'Сохраняем…'
+    : isRetry
+      ? 'Повторить сохранение'
+      : isNew
+        ? 'Создать клуб'
+        : 'Сохранить изменения';
+  const reload = () =>
+    showAlert(
+      'Загрузить актуальные данные?',
+      'Ваш черновик будет заменён текущей информацией клуба.',
+      [
+        { text: 'Отмена', style: 'cancel' },
+        { text: 'Загрузить', onPress: () => void editor.load() },
+      ],
+    );
+  return (
+    <View style={[sheet.footer, { paddingBottom: insets.bottom + SPACE.m }]}>
+      <ErrorText urgent text={error} />
+      {isRetry ? (
+        <Text style={TYPE.caption}>
+          {created
+            ? 'Клуб создан. Повторите загрузку фото — второй клуб не появится.'
+            : 'Поля сохранены в этой попытке. Повторите отправку, чтобы получить результат.'}
+        </Text>
+      ) : null}
+      {step === 'conflict' ? (
+        <ClubButton onPress={reload}>Загрузить актуальную версию</ClubButton>
+      ) : (
+        <ClubButton
+          primary
+          disabled={busy || (!isNew && !isRetry && !isClubChanged(state))}
+          onPress={() => void editor.save()}
+        >
+          {title}
+        </ClubButton>
+      )}
+    </View>
+  );
+}
+
+/** Asks before the editor is left with something that hasn't been saved. */
+function useLeaveGuard(editor: ClubEditorStore): void {
+  const navigation = useNavigation();
+  const state = useStore(editor.store);
+  const { busy, step, created } = state;
+  const isUnsaved = step !== 'done' && (busy || step === 'retry' || isClubChanged(state));
+  usePreventRemove(isUnsaved, ({ data: { action } }) => {
+    if (busy) {
+      showAlert('Сохраняем клуб', 'Дождитесь завершения операции.', [{ text: 'Понятно' }]);
+      return;
+    }
+    showAlert(
+      'Выйти из редактора?',
+      created
+        ? 'Клуб уже создан. Выбранное фото ещё не сохранено; его можно добавить позже.'
+        : 'Несохранённые изменения будут потеряны.',
+      [
+        { text: 'Продолжить редактирование', style: 'cancel' },
+        { text: 'Выйти', style: 'destructive', onPress: () => navigation.dispatch(action) },
+      ],
+    );
+  });
+}
+
+const sheet = StyleSheet.create({
+  status: { ...PAGE, justifyContent: 'center' },
+  form: { flex: 1 },
+  content: { gap: SPACE.l },
+  picture: { alignItems: 'center', gap: SPACE.s },
+  pick: { alignItems: 'center', gap: SPACE.s },
+  link: { ...TYPE.strong, color: COLORS.accent },
+  footer: {
+    ...PAGE,
+    gap: SPACE.s,
+    paddingTop: SPACE.m,
+    borderTopWidth: StyleSheet.hairlineWidth,
+    borderTopColor: COLORS.border,
+  },
+});
