@@ -25,17 +25,18 @@ interface Data {
 export async function openData({ dataDir, db: given, seeded }: DataOptions): Promise<Data> {
   const release = dataDir ? lockFolder(dataDir) : () => {};
   try {
+    const files = dataDir ? folderFiles(path.join(dataDir, 'files')) : memoryFiles();
     const db = given ?? (await openDatabase(dataDir && path.join(dataDir, 'database')));
     const close = () => db.close().finally(release);
     try {
       // Guards that count on the stack of a real server come too late within Node's.
       await db.exec(`set max_stack_depth = '250kB'`);
-      if (seeded) await seed(db);
+      if (seeded) await seed(db, files);
     } catch (error) {
       await close();
       throw error;
     }
-    return { db, files: dataDir ? folderFiles(path.join(dataDir, 'files')) : memoryFiles(), close };
+    return { db, files, close };
   } catch (error) {
     release();
     throw error;

@@ -1,4 +1,5 @@
 import { seed } from '@/backend/database/seed';
+import { memoryFiles } from '@/backend/storage/files';
 import { achievementLevel } from '@/lib/achievements/achievementLevel';
 import { getPointQualityIssue, getSegmentQualityIssue } from '@/lib/track/geometry';
 import type { TrackPoint } from '@/lib/track/trackPoint';
@@ -14,7 +15,7 @@ const DEMO = '5eed0000-0000-4000-8000-000000000001';
 test('the demo rider has just come back and stands shortly before the next level', async () => {
   const backend = await startTestBackend({ seeded: true });
   // The next start of the backend adds nothing.
-  await seed(backend.db);
+  await seed(backend.db, memoryFiles());
   const { rows } = await backend.db.query<{ xp: number; age: number; silent: number }>(
     `select p.xp, extract(epoch from now() - max(s.finished_at))::float8 / 60 as age,
        count(*) filter (where not exists (
