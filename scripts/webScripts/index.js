@@ -91,6 +91,18 @@ function loadWithPage(artifacts, firstScreens) {
   return [...opening, ...artifacts.filter((artifact) => !opens(artifact))];
 }
 
+/** Style sheets of packages are for later screens: the first one is drawn without waiting for them. */
+function loadStylesLater(artifacts) {
+  return artifacts.flatMap((artifact) => {
+    if (artifact.type !== 'css') return [artifact];
+    const link = `<link rel="stylesheet" href="/${artifact.filename}" media="print" onload="this.media='all'">`;
+    return [
+      { ...artifact, type: 'file' },
+      { ...artifact, type: 'css-external', source: link },
+    ];
+  });
+}
+
 /** How many bytes of scripts the page itself names. */
 function firstBytes(artifacts) {
   const first = artifacts.filter(isFirst);
@@ -111,7 +123,7 @@ function splitWebScripts(serialize, { firstScreens, limit }) {
     const built = await serialize(entryFile, preModules, graph, options);
     const idOf = (file) => options.createModuleId(file, { platform, environment: 'client' });
     const split = splitShared(built.artifacts, graph, firstModules, idOf);
-    const artifacts = loadWithPage(split, firstScreens);
+    const artifacts = loadStylesLater(loadWithPage(split, firstScreens));
     const bytes = firstBytes(artifacts);
     if (bytes <= limit) return { ...built, artifacts };
     throw new Error(
