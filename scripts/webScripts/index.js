@@ -116,7 +116,11 @@ function firstBytes(artifacts) {
 function splitWebScripts(serialize, { firstScreens, limit }) {
   async function serializeSplit(entryFile, preModules, graph, options) {
     const { dev, platform } = graph.transformOptions;
-    if (platform !== 'web' || dev) return serialize(entryFile, preModules, graph, options);
+    // Source maps only fit the scripts as the bundler cuts them.
+    const isMapped = options.serializerOptions?.includeSourceMaps;
+    if (platform !== 'web' || dev || isMapped) {
+      return serialize(entryFile, preModules, graph, options);
+    }
 
     const firstModules = modulesRunBy([entryFile, ...firstScreens], graph);
     addEntries(graph, firstModules);
