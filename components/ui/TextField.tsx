@@ -14,6 +14,8 @@ export interface TextFieldProps extends Omit<TextInputProps, 'style'> {
   /** What is wrong with the text; announced when it appears. */
   error?: string | null;
   hint?: string;
+  /** Above the input, for what one needs to know before typing. */
+  hintFirst?: boolean;
 }
 
 /** A labelled input. Its label stays visible while the rider types. */
@@ -22,14 +24,17 @@ export function TextField({
   labelHidden = false,
   error,
   hint,
+  hintFirst = false,
   onFocus,
   onBlur,
   ...input
 }: TextFieldProps) {
   const [focused, setFocused] = useState(false);
+  const hintText = hint ? <Text style={sheet.hint}>{hint}</Text> : null;
   return (
     <View style={sheet.field}>
       {labelHidden ? null : <Text style={sheet.label}>{label}</Text>}
+      {hintFirst ? hintText : null}
       <TextInput
         accessibilityLabel={label}
         placeholderTextColor={COLORS.textSecondary}
@@ -52,7 +57,7 @@ export function TextField({
           input.editable === false && sheet.locked,
         ]}
       />
-      {hint ? <Text style={sheet.hint}>{hint}</Text> : null}
+      {hintFirst ? null : hintText}
       <ErrorText small text={error} />
     </View>
   );

@@ -44,6 +44,7 @@ export function KeyboardForm({
   const scroller = useRef<KeyboardAwareScrollViewRef>(null);
   useImperativeHandle(ref, () => ({
     scrollToTop: () => scroller.current?.scrollTo({ y: 0, animated: false }),
+    scrollTo: (y) => scroller.current?.scrollTo({ y, animated: true }),
   }));
   return (
     <KeyboardAwareScrollView

@@ -5,9 +5,13 @@ export interface KeyboardFormProps {
   children: ReactNode;
   contentContainerStyle?: StyleProp<ViewStyle>;
   style?: StyleProp<ViewStyle>;
+  /** Free room between the keyboard and the input: 62 by default, for the bar with "Готово". */
+  bottomOffset?: number;
 }
 
 /** What a form may ask of the page it scrolls in. */
 export interface KeyboardFormHandle {
   scrollToTop(): void;
+  /** Moves there smoothly. */
+  scrollTo(y: number): void;
 }

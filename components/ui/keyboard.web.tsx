@@ -25,11 +25,13 @@ export function KeyboardAvoider({
 
 export function KeyboardForm({
   ref,
+  bottomOffset: _,
   ...props
 }: KeyboardFormProps & { ref?: Ref<KeyboardFormHandle> }) {
   const scroller = useRef<ScrollView>(null);
   useImperativeHandle(ref, () => ({
     scrollToTop: () => scroller.current?.scrollTo({ y: 0, animated: false }),
+    scrollTo: (y) => scroller.current?.scrollTo({ y, animated: true }),
   }));
   return <ScrollView ref={scroller} keyboardShouldPersistTaps="handled" {...props} />;
 }

@@ -1,44 +1,26 @@
-import { isOnEarth, type GeoPoint } from '@/lib/geo/coordinate';
-import type { MapItem } from '@/lib/map/mapItems';
+import { isOnEarth } from '@/lib/geo/coordinate';
 import type { Race } from '@/lib/races/race';
-import { disciplineLabel, raceDateLabel } from '@/lib/races/raceLabels';
-import { isRaceHttpsUrl } from '@/lib/races/raceLinks';
+import { localDate } from '@/lib/time/calendar';
 
-interface DiscoveryFields {
-  /** "race:<id>" or "event:<id>". */
-  key: string;
-  kind: 'race' | 'ride';
-  title: string;
-  /** First and last local day, YYYY-MM-DD. */
-  day: string;
-  endDay: string;
-  /** The exact end, which only riders' events have. */
-  endTime?: number;
-  city: string;
-  region: string;
-  place: string;
-  discipline: 'mx' | 'enduro';
-  cancelled: boolean;
-  point?: GeoPoint;
-  /** The point stands for a town or a district, not for the spot itself. */
-  approximate: boolean;
+import type { DiscoveryItem, LabelledPoint } from './discoveryItem';
+import { hasPublicPoint, type SocialEvent } from './event';
+import { eventEndTime } from './eventTiming';
+import { DEFAULT_TIMEZONE, eventLocalParts } from './eventZone';
+
+export function validPoint<Point extends { latitude: number; longitude: number }>(
+  point: Point | null | undefined,
+): point is Point {
+  return !!point && isOnEarth(point);
 }
 
-/** A race of the calendar, or an event that riders organise (which may be a race as well). */
-export type DiscoveryItem =
-  | (DiscoveryFields & {
-      source: 'race';
-      race: Race;
-      country: string;
-    })
-  | (DiscoveryFields & {
-      source: 'event';
-      event: { id: string; status: string };
-      country?: undefined;
-    });
+function racePoint({ coordinates, place, city }: Race): LabelledPoint | undefined {
+  if (!validPoint(coordinates)) return undefined;
+  const { latitude, longitude } = coordinates;
+  return { latitude, longitude, label: place || city || '' };
+}
 
 function raceItem(race: Race): DiscoveryItem {
-  const { coordinates: point } = race;
+  const added = Date.parse(race.first_seen_at ?? race.fetched_at);
   return {
     source: 'race',
     race,
@@ -52,52 +34,100 @@ function raceItem(race: Race): DiscoveryItem {
     region: race.region ?? '',
     place: race.place ?? '',
     discipline: race.discipline.endsWith('enduro') ? 'enduro' : 'mx',
+    added: added || 0,
     cancelled: race.status === 'cancelled',
-    point: point && isOnEarth(point) ? point : undefined,
-    approximate: point?.precision !== 'published_pin',
+    point: racePoint(race),
+    approximate: race.coordinates?.precision !== 'published_pin',
   };
 }
 
-/** Riders can't organise events in the app yet: there are no such records to hand over. */
-export function buildDiscoveryItems(
-  races: readonly Race[],
-  _events: readonly never[],
-): DiscoveryItem[] {
-  return [...new Map(races.map((race) => [race.id, raceItem(race)])).values()];
+type EventDays = Pick<DiscoveryItem, 'day' | 'endDay'> & { endTime: number };
+
+function daysOf(event: SocialEvent): EventDays | null {
+  const zone = event.timezone ?? DEFAULT_TIMEZONE;
+  const endTime = eventEndTime(event);
+  if (!Number.isFinite(endTime)) return null;
+  try {
+    return {
+      day: eventLocalParts(event.starts_at, zone).date,
+      endDay: eventLocalParts(endTime - 1, zone).date,
+      endTime,
+    };
+  } catch {
+    return null;
+  }
 }
 
-/** The device's day, YYYY-MM-DD. */
-export function localDay(time: Date): string {
-  const [month, day] = [time.getMonth() + 1, time.getDate()].map((n) => `${n}`.padStart(2, '0'));
-  return `${time.getFullYear()}-${month}-${day}`;
+/**
+ * Time zones are slow to reckon with, and the same thousands of events arrive again every minute. So
+ * the days of each are kept by all that they depend on.
+ */
+const knownDays = new Map<string, EventDays | null>();
+const MOST_KNOWN = 10_000;
+
+function eventDays(event: SocialEvent): EventDays | null {
+  const { starts_at, duration_minutes, timezone, kind, management_kind } = event;
+  const key = [starts_at, duration_minutes, timezone, kind, management_kind].join('|');
+  let days = knownDays.get(key);
+  if (days === undefined) {
+    if (knownDays.size >= MOST_KNOWN) knownDays.clear();
+    days = daysOf(event);
+    knownDays.set(key, days);
+  }
+  return days;
+}
+
+/** Nothing for an event whose times make no sense. */
+function eventItem(event: SocialEvent): DiscoveryItem[] {
+  const days = eventDays(event);
+  if (!days) return [];
+  return [
+    {
+      source: 'event',
+      event,
+      key: `event:${event.id}`,
+      kind: event.kind,
+      title: event.title,
+      ...days,
+      city: event.city,
+      region: event.region,
+      place: event.meeting_area,
+      discipline: event.discipline,
+      added: Date.parse(event.created_at) || 0,
+      cancelled: event.status === 'cancelled',
+      point: hasPublicPoint(event)
+        ? { latitude: event.public_lat, longitude: event.public_lng, label: event.meeting_area }
+        : undefined,
+      approximate: event.location_precision !== 'venue',
+    },
+  ];
+}
+
+/** The races of the calendar and riders' own events as one list, each of them once. */
+export function buildDiscoveryItems(
+  races: readonly Race[],
+  events: readonly SocialEvent[],
+): DiscoveryItem[] {
+  const items = [...races.map(raceItem), ...events.flatMap(eventItem)];
+  return [...new Map(items.map((item) => [item.key, item])).values()];
 }
 
 export function itemIsPast(item: DiscoveryItem, now: Date): boolean {
-  return item.endTime === undefined ? item.endDay < localDay(now) : item.endTime <= now.getTime();
+  return item.endTime === undefined
+    ? item.endDay < localDate(now.getTime())
+    : item.endTime <= now.getTime();
 }
 
-const DISCIPLINES = { mx: 'Мотокросс', enduro: 'Эндуро' };
+export function itemOnDay({ day: first, endDay }: DiscoveryItem, day: string): boolean {
+  return first <= day && endDay >= day;
+}
 
-/** The markers of the items that have a point. */
-export function discoveryMapItems(items: readonly DiscoveryItem[]): MapItem[] {
-  return items.flatMap((item) => {
-    if (!item.point) return [];
-    const id = item.source === 'race' ? item.race.id : item.event.id;
-    const where = [...new Set([item.city, item.region])].filter(Boolean).join(', ');
-    const days = raceDateLabel({ start_date: item.day, end_date: item.endDay });
-    const poster = item.source === 'race' ? item.race.poster?.url : undefined;
-    const discipline =
-      item.source === 'race' ? disciplineLabel(item.race.discipline) : DISCIPLINES[item.discipline];
-    return {
-      key: item.key,
-      id,
-      category: item.kind === 'race' ? 'race' : 'event',
-      title: item.title,
-      subtitle: `${item.approximate ? 'Примерно · ' : ''}${where}`,
-      meta: `${item.cancelled ? 'Отменено · ' : ''}${discipline} · ${days}`,
-      coordinate: [item.point.longitude, item.point.latitude],
-      href: `/${item.source}/${id}`,
-      posterUrl: isRaceHttpsUrl(poster) ? poster : undefined,
-    };
-  });
+/** Earlier days first; of one day always the same order. Keys are plain letters and digits. */
+export function byDay(left: DiscoveryItem, right: DiscoveryItem): number {
+  return compareTexts(left.day, right.day) || compareTexts(left.key, right.key);
+}
+
+/** Languages have rules of their own, which take a phone long and change nothing here. */
+export function compareTexts(left: string, right: string): number {
+  return left < right ? -1 : left > right ? 1 : 0;
 }

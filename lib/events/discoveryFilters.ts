@@ -1,60 +1,67 @@
+import { DEFAULT_RIDE_RADIUS_KM, MAX_RIDE_RADIUS_KM } from '@/lib/geo/discoveryRadius';
 import { isRaceDate } from '@/lib/races/raceDates';
-import { eventSearchText } from '@/lib/search/documents';
-import { matchesSearch } from '@/lib/search/score';
+import { localDate } from '@/lib/time/calendar';
 
-import { itemIsPast, localDay, type DiscoveryItem } from './discovery';
+import { validPoint } from './discovery';
+import type { DiscoveryFilters, DiscoveryPeriod, DiscoverySort } from './discoveryItem';
+import type { EventExperience } from './event';
+import { shiftDate } from './eventZone';
 
 /** In the order of the choice. */
-export const periodLabels = {
+export const periodLabels: Readonly<Record<DiscoveryPeriod, string>> = {
   upcoming: 'Предстоящие',
   today: 'Сегодня',
   tomorrow: 'Завтра',
   weekend: 'В выходные',
   dates: 'Выбрать даты',
   past: 'Прошедшие',
-} as const;
+};
 
-export type DiscoveryPeriod = keyof typeof periodLabels;
+/** In the order of the choice. */
+export const sortLabels: Readonly<Record<DiscoverySort, string>> = {
+  date: 'Ближайшие по дате',
+  newest: 'Недавно добавленные',
+  distance: 'Ближайшие по расстоянию',
+};
 
-/** Days are written YYYY-MM-DD and compare as texts. */
-export interface DiscoveryFilters {
-  kind: 'all' | 'race' | 'ride';
-  query: string;
-  period: DiscoveryPeriod;
-  /** Of the period "dates"; without `to` it is one day. */
-  from?: string;
-  to?: string;
-  /** Only where friends of the rider go. */
-  friends: boolean;
-  discipline: 'all' | 'mx' | 'enduro';
-}
-
-/** What the rider and friends plan, by the key of the discovery item. */
-export type AttendanceRows = Readonly<Record<string, { saved: boolean; friend_count: number }>>;
+/** As riders call themselves; events have other words. */
+export const LEVEL_LABELS: Readonly<Record<EventExperience, string>> = {
+  beginner: 'Новичок',
+  intermediate: 'Средний опыт',
+  advanced: 'Опытный',
+};
 
 export function defaultDiscoveryFilters(): DiscoveryFilters {
-  return { kind: 'all', query: '', period: 'upcoming', friends: false, discipline: 'all' };
+  return {
+    kind: 'all',
+    query: '',
+    period: 'upcoming',
+    friends: false,
+    discipline: 'all',
+    location: 'anywhere',
+    areaScope: 'city',
+    radiusKm: DEFAULT_RIDE_RADIUS_KM,
+    sort: 'date',
+  };
 }
 
-/** At noon, so that no change to summer time moves the date. */
-function shiftDay(day: string, days: number): string {
-  const date = new Date(`${day}T12:00:00`);
-  date.setDate(date.getDate() + days);
-  return localDay(date);
+interface DayRange {
+  from?: string;
+  to?: string;
 }
 
-function discoveryRange(filters: DiscoveryFilters, now: Date): { from?: string; to?: string } {
-  const today = localDay(now);
+export function discoveryRange(filters: DiscoveryFilters, now: Date): DayRange {
+  const today = localDate(now.getTime());
   const { period, from, to = from } = filters;
   switch (period) {
     case 'today':
       return { from: today, to: today };
     case 'tomorrow':
-      return { from: shiftDay(today, 1), to: shiftDay(today, 1) };
+      return { from: shiftDate(today, 1), to: shiftDate(today, 1) };
     case 'weekend': {
       // On a Sunday it is the weekend that ends with it.
-      const saturday = shiftDay(today, now.getDay() === 0 ? -1 : 6 - now.getDay());
-      return { from: saturday, to: shiftDay(saturday, 1) };
+      const saturday = shiftDate(today, now.getDay() === 0 ? -1 : 6 - now.getDay());
+      return { from: saturday, to: shiftDate(saturday, 1) };
     }
     case 'dates':
       return { from, to };
@@ -63,40 +70,26 @@ function discoveryRange(filters: DiscoveryFilters, now: Date): { from?: string; 
   }
 }
 
-/** What the rider has to mend before the filters can be used, or null. */
-export function discoveryValidation({ period, from, to = from }: DiscoveryFilters): string | null {
-  if (period !== 'dates') return null;
-  const isInOrder = isRaceDate(from) && isRaceDate(to) && from <= to;
-  return isInOrder ? null : 'Выберите начало и конец периода по порядку.';
+function isAreaUsable({ area, areaScope }: DiscoveryFilters): boolean {
+  if (!area || (areaScope === 'city' && !area.city)) return false;
+  return !!area.region || !!area.searchArea?.cityId;
 }
 
-/** The items that pass the filters, the earliest first. */
-export function selectDiscoveryItems(
-  items: readonly DiscoveryItem[],
-  filters: DiscoveryFilters,
-  attendance: AttendanceRows,
-  now = new Date(),
-): DiscoveryItem[] {
-  if (discoveryValidation(filters)) return [];
-  const { kind, discipline, period, friends, query } = filters;
-  const { from, to } = discoveryRange(filters, now);
-  return items
-    .filter(
-      (item) =>
-        (kind === 'all' || item.kind === kind) &&
-        (discipline === 'all' || item.discipline === discipline) &&
-        (period !== 'past' || itemIsPast(item, now)) &&
-        (period !== 'upcoming' || !itemIsPast(item, now)) &&
-        (!from || item.endDay >= from) &&
-        (!to || item.day <= to) &&
-        (!friends || (attendance[item.key]?.friend_count ?? 0) > 0) &&
-        matchesSearch(eventSearchText(item), query),
-    )
-    .sort(
-      (left, right) =>
-        (period === 'past' ? -1 : 1) * left.day.localeCompare(right.day) ||
-        left.key.localeCompare(right.key),
-    );
+/** What the rider has to mend before the filters can be used, or null. */
+export function discoveryValidation(filters: DiscoveryFilters): string | null {
+  const { period, from, to = from, location, sort, sortOrigin, origin, radiusKm } = filters;
+  if (period === 'dates' && !(isRaceDate(from) && isRaceDate(to) && from <= to)) {
+    return 'Выберите начало и конец периода по порядку.';
+  }
+  if (location === 'area' && !isAreaUsable(filters)) return 'Выберите город или область.';
+  if (sort === 'distance' && !validPoint(sortOrigin)) {
+    return 'Определите свою геопозицию для сортировки по расстоянию.';
+  }
+  if (location !== 'nearby') return null;
+  if (!validPoint(origin)) return 'Выберите точку на карте или определите свою позицию.';
+  return radiusKm > 0 && radiusKm <= MAX_RIDE_RADIUS_KM
+    ? null
+    : 'Укажите радиус больше 0 и не более 20 000 км.';
 }
 
 export interface DiscoveryChip {
@@ -106,25 +99,51 @@ export interface DiscoveryChip {
   clear: Partial<DiscoveryFilters>;
 }
 
+export function periodLabel({ period, from, to = from }: DiscoveryFilters): string {
+  return period === 'dates' ? `${from ?? 'Дата'} — ${to ?? ''}` : periodLabels[period];
+}
+
+export function radiusLabel({ radiusKm, origin }: DiscoveryFilters): string {
+  return `До ${radiusKm} км · ${origin?.label || 'Точка'}`;
+}
+
+/** The town or region of the filters by its name. */
+export function areaName({ area, areaScope }: DiscoveryFilters): string | undefined {
+  return areaScope === 'city' ? area?.city : area?.region;
+}
+
 /** The filters in force that the rider can take away one by one. */
 export function discoveryChips(filters: DiscoveryFilters): DiscoveryChip[] {
-  const { period, from, to = from, friends, discipline } = filters;
+  const { period, friends, discipline, location, experience, pace } = filters;
   const chips: DiscoveryChip[] = [];
+  const add = (key: string, label: string, clear: DiscoveryChip['clear']) =>
+    chips.push({ key, label, clear });
+
   if (period !== 'upcoming') {
-    const dates = `${from ?? 'Дата'} — ${to ?? ''}`;
-    chips.push({
-      key: 'period',
-      label: period === 'dates' ? dates : periodLabels[period],
-      clear: { period: 'upcoming', from: undefined, to: undefined },
-    });
+    const clear = {
+      period: 'upcoming',
+      from: undefined,
+      to: undefined,
+      weekendOnly: false,
+    } as const;
+    add('period', periodLabel(filters), clear);
   }
-  if (friends) chips.push({ key: 'friends', label: 'Друзья едут', clear: { friends: false } });
+  if (friends) add('friends', 'Друзья едут', { friends: false });
   if (discipline !== 'all') {
-    chips.push({
-      key: 'discipline',
-      label: discipline === 'mx' ? 'Мотокросс' : 'Эндуро',
-      clear: { discipline: 'all' },
-    });
+    add('discipline', discipline === 'mx' ? 'Мотокросс' : 'Эндуро', { discipline: 'all' });
   }
+  if (location !== 'anywhere') {
+    const label = location === 'nearby' ? radiusLabel(filters) : areaName(filters) || 'Место';
+    add('location', label, { location: 'anywhere' });
+  }
+  if (experience) add('experience', LEVEL_LABELS[experience], { experience: undefined });
+  if (pace) add('pace', `Темп: ${pace}`, { pace: undefined });
   return chips;
+}
+
+/** The same with the kind of event in front, for whoever shows it among the chips. */
+export function kindChips(kind: DiscoveryFilters['kind']): DiscoveryChip[] {
+  if (kind === 'all') return [];
+  const label = kind === 'race' ? 'Гонки' : 'Выезды';
+  return [{ key: 'kind', label, clear: { kind: 'all', weekendOnly: false } }];
 }

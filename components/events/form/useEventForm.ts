@@ -1,0 +1,251 @@
+import { useRouter } from 'expo-router';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
+
+import { useOneAtATime } from '@/components/ui/useOneAtATime';
+import { whileAccount } from '@/lib/account/accountGuard';
+import { hasCode } from '@/lib/backend/failureText';
+import { clubError } from '@/lib/clubs/clubErrors';
+import type { ClubPerson } from '@/lib/clubs/clubPeople';
+import { openDraftStore } from '@/lib/events/draftStore';
+import type { EventInput, EventMeeting, SocialEvent } from '@/lib/events/event';
+import {
+  draftInput,
+  draftPeople,
+  initialDraft,
+  moveStart,
+  rideDraft,
+  type EventDraft,
+  type StoredDraft,
+} from '@/lib/events/eventDraft';
+import { eventFieldErrors, type EventFieldErrors } from '@/lib/events/eventInput';
+import { isRestorable, restoreEvent, saveEvent } from '@/lib/events/eventsApi';
+import { eventEditingEnded } from '@/lib/events/eventTiming';
+import { socialError } from '@/lib/events/socialError';
+import { showAlert } from '@/lib/platform/alerts';
+import { randomUuid } from '@/lib/platform/crypto';
+
+import { useEventManagement } from './useEventManagement';
+
+export interface Invitee {
+  id: string;
+  name: string;
+}
+
+export interface EventFormOptions {
+  accountId: string;
+  /** The event to change; otherwise a new one. */
+  event?: SocialEvent;
+  meeting?: EventMeeting | null;
+  /** The rider for whom the form was opened, … */
+  invitee?: Invitee;
+  /** … or the club. */
+  clubId?: string;
+  /** Brings a field with an error into view. */
+  reveal: (field: keyof EventInput) => void;
+}
+
+/** What the rider can do: "locked" leaves only cancelling and deleting. */
+type EventFormMode = 'create' | 'edit' | 'restore' | 'locked';
+
+function modeOf(event?: SocialEvent): EventFormMode {
+  if (!event) return 'create';
+  if (isRestorable(event)) return 'restore';
+  return event.status === 'cancelled' || eventEditingEnded(event) ? 'locked' : 'edit';
+}
+
+const MOST_INVITEES = 100;
+
+function withInvitee(draft: EventDraft, invitee?: Invitee): EventDraft {
+  if (!invitee) return draft;
+  const invitees = [...new Set([invitee.id, ...draft.invitees])].slice(0, MOST_INVITEES);
+  return { ...draft, audience: 'invite', invitees };
+}
+
+/** The field whose error goes away when a part of the draft changes. */
+function errorKey(name: keyof EventDraft): keyof EventInput {
+  if (name === 'date' || name === 'time') return 'starts_at';
+  if (name === 'endDate' || name === 'endTime') return 'duration_minutes';
+  return name;
+}
+
+export function useEventForm(options: EventFormOptions) {
+  const { accountId, event: given, meeting, invitee, clubId, reveal } = options;
+  const router = useRouter();
+  const { busy, run } = useOneAtATime();
+  const [event, setEvent] = useState(given);
+  const [mode, setMode] = useState(() => modeOf(given));
+  const [id, setId] = useState(() => given?.id ?? randomUuid());
+  const [draft, setDraft] = useState(() => withInvitee(initialDraft(given, meeting), invitee));
+  const [error, setError] = useState('');
+  const [errors, setErrors] = useState<EventFieldErrors>({});
+
+  const [store] = useState(() =>
+    given ? null : openDraftStore({ accountId, inviteeId: invitee?.id, clubId }),
+  );
+  const [isLoaded, setIsLoaded] = useState(!store);
+  /** What the device has: a draft that couldn't be read isn't replaced by an empty one. */
+  const stored = useRef<StoredDraft>({ id, draft });
+  const showStored = useEffectEvent((found: StoredDraft | null) => {
+    if (found) {
+      stored.current = { id: found.id, draft: withInvitee(found.draft, invitee) };
+      setId(found.id);
+      setDraft(stored.current.draft);
+    }
+    setIsLoaded(true);
+  });
+  useEffect(() => {
+    let isOpen = true;
+    void store
+      ?.read()
+      .catch(() => null)
+      .then((found) => isOpen && showStored(found));
+    return () => {
+      isOpen = false;
+    };
+  }, [store]);
+  useEffect(() => {
+    const isStored = draft === stored.current.draft && id === stored.current.id;
+    if (!isLoaded || isStored) return;
+    stored.current = { id, draft };
+    store?.save(stored.current).catch(() => undefined);
+  }, [store, isLoaded, id, draft]);
+
+  const change = (changes: Partial<EventDraft>, mended: readonly (keyof EventInput)[]) => {
+    setDraft((current) => ({ ...current, ...changes }));
+    setErrors((current) => {
+      const rest = { ...current };
+      for (const key of mended) delete rest[key];
+      return rest;
+    });
+  };
+  const field = <Name extends keyof EventDraft>(name: Name, value: EventDraft[Name]) => {
+    change(name === 'date' ? moveStart(draft, value as string) : { [name]: value }, [
+      errorKey(name),
+    ]);
+    setError('');
+  };
+  const showErrors = (found: EventFieldErrors) => {
+    setErrors(found);
+    const [first] = Object.keys(found) as (keyof EventInput)[];
+    if (first) reveal(first);
+  };
+
+  /** The input, unless something in it has to be mended first. */
+  function checkedInput(): EventInput | null {
+    const isNew = mode === 'create';
+    const { input, errors: wrongTimes } = draftInput(isNew ? rideDraft(draft) : draft);
+    if (!input) {
+      showErrors(wrongTimes);
+      return null;
+    }
+    const found = eventFieldErrors(input, undefined, { editing: !isNew });
+    if (isNew && draft.audience === 'invite' && draft.invitees.length === 0) {
+      setError('Выберите хотя бы одного райдера для приглашения.');
+      return null;
+    }
+    if (isNew && (draft.public_lat == null || draft.public_lng == null)) {
+      found.public_lat = 'Поставьте точку на карте, чтобы участники нашли место выезда.';
+    }
+    showErrors(found);
+    return Object.keys(found).length > 0 ? null : input;
+  }
+
+  function showFailure(failure: unknown): void {
+    const isTaken = hasCode(failure, 'revision_conflict');
+    // An earlier outing went out under this id, perhaps this very one: the rider decides whether
+    // there shall be another.
+    if (mode === 'create' && isTaken) setId(randomUuid());
+    const hasClub = draft.club_people?.some((person) => person.club_id);
+    setError(hasClub && !isTaken ? clubError(failure) : socialError(failure));
+  }
+
+  async function send(input: EventInput): Promise<void> {
+    const isCurrent = whileAccount(accountId);
+    try {
+      // If the answer gets lost, the same draft under the same id is what makes it good.
+      await store?.save({ id, draft });
+      const saved =
+        mode === 'restore'
+          ? await restoreEvent(event!, input)
+          : await saveEvent(id, input, event?.revision ?? null);
+      if (!isCurrent()) return;
+      await store?.remove().catch(() => undefined);
+      router.replace(`/event/${saved.id}`);
+    } catch (failure) {
+      showFailure(failure);
+    }
+  }
+
+  const submit = () =>
+    run(async () => {
+      if (mode === 'locked') return;
+      setError('');
+      const input = checkedInput();
+      if (!input) return;
+      if (mode !== 'restore') {
+        await send(input);
+        return;
+      }
+      const isCurrent = whileAccount(accountId);
+      showAlert(
+        'Восстановить выезд?',
+        'Участники и история чата сохранятся. Участники получат уведомление о восстановлении и актуальных датах.',
+        [
+          { text: 'Вернуться', style: 'cancel' },
+          {
+            text: 'Восстановить выезд',
+            onPress: () => void (isCurrent() && run(() => send(input))),
+          },
+        ],
+      );
+    });
+
+  const clear = () => {
+    showAlert('Очистить черновик?', 'Все поля этого выезда будут очищены на устройстве.', [
+      { text: 'Оставить', style: 'cancel' },
+      {
+        text: 'Очистить',
+        style: 'destructive',
+        onPress: () => {
+          setDraft(initialDraft());
+          setId(randomUuid());
+          setError('');
+          setErrors({});
+        },
+      },
+    ]);
+  };
+
+  const manage = useEventManagement({
+    accountId,
+    event,
+    run,
+    onError: setError,
+    onCancelled: (cancelled) => {
+      setEvent(cancelled);
+      setMode(modeOf(cancelled));
+    },
+  });
+
+  return {
+    mode,
+    event,
+    draft,
+    isLoaded,
+    busy,
+    disabled: busy || mode === 'locked',
+    error,
+    errors,
+    field,
+    change,
+    showErrors,
+    submit,
+    manage,
+    clear,
+    people: draftPeople(draft, invitee),
+    choosePeople: (people: ClubPerson[]) =>
+      change({ invitees: people.map((person) => person.id), club_people: people }, []),
+  };
+}
+
+export type EventFormState = ReturnType<typeof useEventForm>;
