@@ -92,10 +92,12 @@ const pictures = {
       wave(26, '#4FA3D1') +
       wave(38, '#2C7DA0'),
   ],
-  'devchonki-na-grunte': [
-    '#7B2D5B',
-    wheel(0, -8, 22, '#FFD9E8', 8) +
-      '<path stroke="#FFD9E8" stroke-width="6" stroke-linecap="round" d="M0 16V38M-10 28H10"/>',
+  'pervy-grunt': [
+    '#5B3A8C',
+    hills('#3A2161', 22, 16, 20, 14, 22) +
+      '<path fill="none" stroke="#D7F2A1" stroke-width="5" stroke-linecap="round" d="M0 20V-8"/>' +
+      '<path fill="#A7D948" d="M0 -6C-4 -24 -20 -28 -30 -24C-28 -10 -14 -2 0 -6z"/>' +
+      '<path fill="#D7F2A1" d="M0 0C2 -16 16 -22 28 -18C26 -4 12 4 0 0z"/>',
   ],
   'luzhskie-peski': [
     '#2A9D8F',

@@ -78,7 +78,7 @@ function ClubHeading({ club }: { club: ClubSnapshot }) {
       <Text accessibilityRole="header" style={sheet.name}>
         {club.name}
       </Text>
-      <Text style={sheet.facts}>{`${clubPlace(club)} · ${club.member_count} участников`}</Text>
+      <Text style={sheet.facts}>{`${clubPlace(club)} · ${club.member_count}\u00a0участников`}</Text>
       <Text style={sheet.facts}>{CLUB_DISCIPLINES[club.discipline]}</Text>
     </View>
   );

@@ -3,6 +3,7 @@ import { useState } from 'react';
 import { FlatList, StyleSheet, Text, View } from 'react-native';
 
 import { AccountGate } from '@/components/ui/AccountGate';
+import { Card } from '@/components/ui/Card';
 import { Choice } from '@/components/ui/Choice';
 import { ErrorText } from '@/components/ui/ErrorText';
 import { SPACE, TYPE } from '@/components/ui/tokens';
@@ -79,7 +80,7 @@ function Requests({ owner, id }: { owner: string; id: string }) {
         </View>
       }
       renderItem={({ item }) => (
-        <View style={sheet.request}>
+        <Card style={sheet.request}>
           <ClubMemberRow
             person={{ ...item, name: item.name || 'Райдер' }}
             detail={KINDS[kind].detail}
@@ -103,7 +104,7 @@ function Requests({ owner, id }: { owner: string; id: string }) {
               Отозвать приглашение
             </ClubButton>
           )}
-        </View>
+        </Card>
       )}
       ListEmptyComponent={
         loading || error ? null : (
@@ -118,7 +119,7 @@ function Requests({ owner, id }: { owner: string; id: string }) {
 
 const sheet = StyleSheet.create({
   kinds: { flexDirection: 'row', flexWrap: 'wrap', gap: SPACE.s },
-  request: { gap: SPACE.m, paddingBottom: SPACE.l },
+  request: { marginBottom: SPACE.m, paddingTop: SPACE.xs },
   answers: { flexDirection: 'row', gap: SPACE.m },
   answer: { flex: 1 },
   empty: { ...TYPE.body, color: TYPE.caption.color },

@@ -31,7 +31,9 @@ export function ClubRow({ club }: { club: ClubDirectoryRow }) {
         <Text numberOfLines={2} style={TYPE.title}>
           {club.name}
         </Text>
-        <Text style={TYPE.caption}>{`${clubPlace(club)} · ${club.member_count} участников`}</Text>
+        <Text
+          style={TYPE.caption}
+        >{`${clubPlace(club)} · ${club.member_count}\u00a0участников`}</Text>
         <Text style={sheet.status}>{statusOf(club)}</Text>
       </View>
       <Text style={sheet.mark}>›</Text>

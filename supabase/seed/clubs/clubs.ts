@@ -78,10 +78,10 @@ export const SEED_CLUBS: readonly SeedClub[] = [
     members: 19,
   },
   {
-    picture: 'devchonki-na-grunte',
-    name: 'Девчонки на грунте',
+    picture: 'pervy-grunt',
+    name: 'Первый грунт',
     description:
-      'Женская компания для лёгкого эндуро. Учимся вместе, без спешки и советов со стороны. Раз в месяц — день с инструктором.',
+      'Для тех, кто только купил мотоцикл или ещё выбирает. Учимся вместе, без спешки и насмешек. Раз в месяц — день с инструктором.',
     discipline: 'both',
     admission: 'request',
     location: PETERSBURG,
