@@ -60,4 +60,6 @@ export async function seed(db: PGlite, files: Files): Promise<void> {
       await tx.query('insert into supabase_migrations.seed_files values ($1)', [file]);
     });
   }
+  // What lives for hours only has a step of upkeep that renews it.
+  await db.query('select public.run_upkeep()');
 }

@@ -1,8 +1,8 @@
 import { isAuthApiError, isAuthSessionMissingError } from '@supabase/supabase-js';
 
 /*
- * What counts as "no" from the auth service. Only a definite refusal may sign a rider out: a
- * time-out answer, a rate limit, a gateway's page or silence mean that nobody can tell now.
+ * What counts as "no". Only a definite refusal by the auth service may sign a rider out: a time-out
+ * answer, a rate limit, a gateway's page or silence mean that nobody can tell now.
  */
 
 const NOT_A_REFUSAL = new Set([408, 425, 429]);
@@ -52,4 +52,13 @@ export async function sortRefreshAnswer(url: string, response: Response): Promis
   }
   const refused = !NOT_A_REFUSAL.has(response.status) && (await isFromAuthService(response));
   return refused ? response : new Response(null, { status: 503 });
+}
+
+/**
+ * The database has refused a request for what it asks: nothing has changed, and the same request
+ * would be refused again. After all other failures it may have been carried out.
+ */
+export function isRefusedForGood(error: unknown): boolean {
+  const { code } = (error ?? {}) as { code?: unknown };
+  return typeof code === 'string' && /^(P0001|2[23]\w{3}|42\w{3})$/.test(code);
 }
