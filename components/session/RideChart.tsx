@@ -1,5 +1,5 @@
 import { StyleSheet, Text, View } from 'react-native';
-import Svg, { LinearGradient, Path, Stop } from 'react-native-svg';
+import Svg, { Path } from 'react-native-svg';
 
 import { TABULAR, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
@@ -17,7 +17,7 @@ interface RideChartProps {
 export function RideChart({ samples, unit, speedStats }: RideChartProps) {
   const chart = chartLine(samples);
   if (!chart) return <Text style={TYPE.body}>Недостаточно точек для графика</Text>;
-  const { line, area, lowest, highest, durationMs } = chart;
+  const { line, lowest, highest, durationMs } = chart;
   const duration = formatRideDuration(durationMs / 1000);
   const [left, right] = speedStats
     ? [
@@ -25,7 +25,6 @@ export function RideChart({ samples, unit, speedStats }: RideChartProps) {
         `Макс. ${formatRideSpeed(speedStats.maximum)}`,
       ]
     : [`Мин. ${Math.round(lowest)} ${unit}`, `Макс. ${Math.round(highest)} ${unit}`];
-  const fill = `fill-${unit === 'м' ? 'elevation' : 'speed'}`;
   return (
     <View accessible accessibilityLabel={`${left}. ${right}. Длительность ${duration}`}>
       <Labels left={left} right={right} />
@@ -35,11 +34,6 @@ export function RideChart({ samples, unit, speedStats }: RideChartProps) {
         viewBox={`0 0 ${CHART_BOX.width} ${CHART_BOX.height}`}
         preserveAspectRatio="none"
       >
-        <LinearGradient id={fill} x1="0" y1="0" x2="0" y2="1">
-          <Stop offset="0" stopColor={COLORS.accent} stopOpacity={0.35} />
-          <Stop offset="1" stopColor={COLORS.accent} stopOpacity={0} />
-        </LinearGradient>
-        <Path d={area} fill={`url(#${fill})`} />
         <Path d={`M4 ${CHART_BOX.ground} H296`} stroke={COLORS.border} />
         <Path
           d={line}

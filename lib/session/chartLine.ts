@@ -13,8 +13,6 @@ const MOST_SAMPLES = 500;
 interface ChartLine {
   /** SVG path data; a break in the recording stays open. */
   line: string;
-  /** The area between the line and the ground. */
-  area: string;
   lowest: number;
   highest: number;
   durationMs: number;
@@ -41,23 +39,15 @@ export function chartLine(samples: readonly InsightSample[]): ChartLine | null {
 
   const step = Math.max(1, Math.ceil(samples.length / MOST_SAMPLES));
   let line = '';
-  let area = '';
-  let drawn: { segment: number; x: string } | undefined;
-  const closeArea = () => (drawn ? `L${drawn.x},${CHART_BOX.ground} Z ` : '');
+  let drawnSegment: number | undefined;
   samples.forEach((sample, index) => {
     const { segment } = sample;
     const isEdge =
       samples[index - 1]?.segment !== segment || samples[index + 1]?.segment !== segment;
     if (index % step !== 0 && !isEdge) return;
     const [x, y] = place(sample);
-    if (drawn?.segment === segment) {
-      line += `L${x},${y} `;
-      area += `L${x},${y} `;
-    } else {
-      line += `M${x},${y} `;
-      area += `${closeArea()}M${x},${CHART_BOX.ground} L${x},${y} `;
-    }
-    drawn = { segment, x };
+    line += `${segment === drawnSegment ? 'L' : 'M'}${x},${y} `;
+    drawnSegment = segment;
   });
-  return { line, area: area + closeArea(), lowest, highest, durationMs };
+  return { line, lowest, highest, durationMs };
 }
