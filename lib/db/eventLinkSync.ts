@@ -7,6 +7,7 @@ import { rideRPC } from '@/lib/account/rideRpc';
 import {
   announceEventLinks,
   changeEventLink,
+  getEventLink,
   parseEventLinkSnapshot,
   type EventLink,
   type EventLinkCommand,
@@ -115,6 +116,8 @@ async function prepareCommand(
   account: AccountGuard,
   sessionId: string,
 ): Promise<EventLinkCommand | null> {
+  // Nearly all links have been sent, and a change is a write for each of them.
+  if (!(await getEventLink(account.accountId, sessionId))?.dirty) return null;
   const link = await changeEventLink(account.accountId, sessionId, (current) => {
     if (!account.isCurrent() || !current?.dirty || current.conflict || current.command) {
       return current;

@@ -33,7 +33,10 @@ beforeEach(async () => {
   await syncPendingSessions(anna.id, { force: true });
   expect((await getLocalSession(ride))?.synced).toBe(true);
 });
-afterEach(() => backend.trouble.clear());
+afterEach(() => {
+  backend.trouble.clear();
+  jest.restoreAllMocks();
+});
 
 async function newEvent(title: string): Promise<EventTarget> {
   const target = { kind: 'event' as const, id: randomUuid(), title, date: '2026-05-02' };
@@ -166,6 +169,16 @@ it('takes the links of other devices, but never over a change of its own', async
   await setEventLink(anna.id, ride, here);
   await refreshEventLinks(anna.id, [ride]);
   expect(await link()).toMatchObject({ target: here, dirty: true });
+});
+
+it('keeps the links that came before a broken one', async () => {
+  await setElsewhere(await newEvent('Раньше'), 0);
+  const answer = await onServer();
+  jest
+    .spyOn(globalThis, 'fetch')
+    .mockResolvedValueOnce(Response.json([answer, { sessionId: 7 }, answer]));
+  await expect(refreshEventLinks(anna.id, [ride])).rejects.toThrow('Некорректная привязка');
+  expect(await link()).toMatchObject({ revision: 1 });
 });
 
 it('writes and sends nothing for an account that is not the current one', async () => {

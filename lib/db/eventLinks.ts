@@ -160,7 +160,9 @@ export async function refreshEventLinks(
     });
     if (!Array.isArray(answer)) throw new Error('Некорректный список привязок');
     if (!account.isCurrent()) return;
-    for (const snapshot of answer.map(parseEventLinkSnapshot)) {
+    for (const value of answer as unknown[]) {
+      // One by one, so that a broken link doesn't cost those before it.
+      const snapshot = parseEventLinkSnapshot(value);
       const link = known.get(snapshot.sessionId) ?? null;
       // Nearly all links are as they were, and a write for each ride would hold up long lists.
       const isNews = JSON.stringify(withSnapshot(link, snapshot)) !== JSON.stringify(link);

@@ -48,13 +48,21 @@ it('leaves nothing behind when the account changes at any moment of a guarded ch
   expect(await readRideData(owner, ride, 'join')).toBe('group');
 });
 
-it('does not touch the disk for a change that changes nothing', async () => {
+it('keeps a value that was changed in place', async () => {
+  await mutateRideData(owner, ride, 'count', () => ({ n: 1 }));
+  await mutateRideData<{ n: number }>(owner, ride, 'count', (value) => {
+    value!.n += 1;
+    return value;
+  });
+  expect(await readRideData(owner, ride, 'count')).toEqual({ n: 2 });
+});
+
+it('does not touch the disk for a guarded change that changes nothing', async () => {
   await mutateRideData(owner, ride, 'join', () => 'group');
   const writes: string[] = [];
   const stop = interceptStatements((sql) => {
     if (/^\s*(INSERT|DELETE)/.test(sql)) writes.push(sql);
   });
-  await mutateRideData(owner, ride, 'join', (value) => value);
   await mutateRideData(
     owner,
     ride,

@@ -64,7 +64,7 @@ const inTurn = takeTurnsByKey();
 /**
  * Replaces a document by what `update` makes of it; null deletes it. With a `guard`, which throws
  * once the caller's account is no longer current, all of it is one transaction that leaves nothing
- * behind when the guard throws.
+ * behind when the guard throws, and that writes nothing when `update` returns the value it got.
  */
 export function mutateRideData<Value>(
   ownerId: string,
@@ -86,7 +86,8 @@ async function changePlain<Value>(
   const db = await getDB();
   const value = await read<Value>(db, key);
   const next = update(value);
-  if (next !== value) await write(db, key, next);
+  // `update` may have changed the value in place.
+  await write(db, key, next);
   return next;
 }
 

@@ -11,6 +11,8 @@ export interface HeartSample {
 
 /** Heart rates that the watch measured during a ride; acknowledged by `id`. */
 export interface HeartBatch {
+  version: typeof WATCH_PROTOCOL;
+  kind: 'heart';
   id: string;
   ownerId: string;
   sessionId: string;
@@ -39,6 +41,8 @@ export function parseHeartBatch(value: unknown): HeartBatch | null {
   if (!Array.isArray(samples) || samples.length === 0 || samples.length > MOST_SAMPLES) return null;
   if (!samples.every(isSample)) return null;
   return {
+    version,
+    kind,
     id,
     ownerId,
     sessionId,

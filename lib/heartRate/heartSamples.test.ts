@@ -75,6 +75,11 @@ test('keeps what was measured during the ride, once for each instant', async () 
   expect(heard).toHaveBeenCalledTimes(2);
 });
 
+test('a parsed batch can still be stored', async () => {
+  expect(await ingestHeartBatch(parseHeartBatch(batch([[5, 100]])))).toBe(true);
+  expect(await stored()).toEqual([[5, 100]]);
+});
+
 test('a batch waits for its account, and nobody else reads the ride', async () => {
   await ingestHeartBatch(batch([[10, 100]]));
   setSocialAuthIdentity(BORIS);

@@ -1,5 +1,5 @@
 import type { SqlConnection, SqlDatabase } from './sqlite.types';
-import { withTransactions } from './sqliteTransactions';
+import { serializeRecordingDatabase } from './sqliteTransactions';
 
 const open = new Map<string, Promise<SqlDatabase>>();
 
@@ -11,7 +11,7 @@ export function openOnce(
   const known = open.get(name);
   if (known) return known;
   const opening = connect().then((connection) => {
-    const database = withTransactions(connection);
+    const database = serializeRecordingDatabase(connection);
     return {
       ...database,
       async closeAsync() {

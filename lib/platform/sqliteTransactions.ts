@@ -6,8 +6,10 @@ import { takeTurns } from './turns';
  * nothing slips into an open transaction and nobody meets "database is locked". A second
  * connection for transactions would: readers and writers of one file shut each other out, and
  * settings made by PRAGMA hold for one connection only.
+ *
+ * It has its name from the ride database, which asks the most of it; all others go through it, too.
  */
-export function withTransactions(connection: SqlConnection): SqlDatabase {
+export function serializeRecordingDatabase(connection: SqlConnection): SqlDatabase {
   const inTurn = takeTurns();
   return {
     execAsync: (sql) => inTurn(() => connection.execAsync(sql)),

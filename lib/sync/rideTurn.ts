@@ -7,7 +7,7 @@ import { recordDiagnostic } from '@/lib/diagnostics/journal';
 import { wallTime } from '@/lib/platform/clock';
 
 import { SyncAttempt } from './syncAttempt';
-import { synchronizeUpload, type UploadWork } from './synchronizeUpload';
+import { synchronizeUpload } from './synchronizeUpload';
 import { uploadByTables } from './tableUpload';
 import { uploadBlockedCode, type SyncRequest } from './uploadProtocol';
 import {
@@ -78,19 +78,13 @@ async function upload(
     if (!done) throw new Error('session_sync_lease_lost');
     return 'completed';
   };
-  const work: UploadWork = {
-    accountId,
-    ride,
-    loadPoints: () => attempt.wait(() => getSessionPoints(ride.id)),
-    request,
-    guard,
-  };
+  const loadPoints = () => attempt.wait(() => getSessionPoints(ride.id));
 
   if (!mayGoOn() || ride.ownerId !== accountId) return 'ended';
   const deletions = await attempt.wait(() => readSessionDeletions(accountId));
   if (deletions.some(({ sessionId }) => sessionId === ride.id)) return 'postponed';
 
-  const outcome = await synchronizeUpload(work);
+  const outcome = await synchronizeUpload(accountId, ride, loadPoints, request, guard);
   if (outcome.kind === 'published') return complete(outcome.proof);
   if (outcome.kind === 'waiting') {
     await attempt.wait(() =>
@@ -100,7 +94,11 @@ async function upload(
   }
 
   const sent = await uploadByTables({
-    ...work,
+    accountId,
+    ride,
+    loadPoints,
+    request,
+    guard,
     attempt,
     mayGoOn,
     enterStage: (next) => {

@@ -48,8 +48,14 @@ const DIGESTS_PER_LEASE = 50;
  * Brings one ride to the server: freezes it once, announces it, and sends exactly the chunks that
  * the server says it lacks. It can be cut off anywhere and simply run again.
  */
-export async function synchronizeUpload(work: UploadWork): Promise<UploadOutcome> {
-  const { accountId, ride, request, guard } = work;
+export async function synchronizeUpload(
+  accountId: string,
+  ride: LocalSession,
+  loadPoints: () => Promise<TrackPoint[]>,
+  request: SyncRequest,
+  guard: () => void,
+): Promise<UploadOutcome> {
+  const work: UploadWork = { accountId, ride, loadPoints, request, guard };
   guard();
   const stored = await request(() => readUploadMarker(accountId, ride.id));
   guard();

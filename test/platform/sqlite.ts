@@ -5,7 +5,7 @@ import type { Database, Sqlite3Static } from '@sqlite.org/sqlite-wasm';
 
 import type { SqlConnection, SqlDatabase, SqlValue } from '@/lib/platform/sqlite.types';
 import { runStatement, selectRows } from '@/lib/platform/sqliteStatements';
-import { withTransactions } from '@/lib/platform/sqliteTransactions';
+import { serializeRecordingDatabase } from '@/lib/platform/sqliteTransactions';
 import { closeWithDevice, inProcess, onDevice } from '@/test/device';
 
 const { sqliteEngine: sqlite } = globalThis as unknown as { sqliteEngine: Sqlite3Static };
@@ -101,7 +101,9 @@ export async function openDatabase(name: string): Promise<SqlDatabase> {
   file.open?.close();
   file.open = new sqlite.oo1.DB(uri, 'c');
 
-  const database = refusingUseInsideTransactions(withTransactions(connectionTo(file.open)));
+  const database = refusingUseInsideTransactions(
+    serializeRecordingDatabase(connectionTo(file.open)),
+  );
   const handle: SqlDatabase = {
     ...database,
     async closeAsync() {
@@ -130,5 +132,5 @@ export async function openAssetDatabase(_name: string, asset: number): Promise<S
       freeOnClose | readOnly,
     ),
   );
-  return withTransactions(connectionTo(database));
+  return serializeRecordingDatabase(connectionTo(database));
 }
