@@ -2,5 +2,6 @@
 // the phone may start the app only to deliver fixes of a running ride, and then no screen loads.
 import '@/lib/platform/atStart';
 import '@/lib/tracking/backgroundTask';
+import '@/lib/recording/groupSharing';
 
 import 'expo-router/entry';

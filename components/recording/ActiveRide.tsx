@@ -38,7 +38,7 @@ export function ActiveRide({ sessionId, accountId, target, commands }: ActiveRid
   const { landscape } = useMapLayout();
   const insets = useSafeAreaInsets();
   const [expanded, setExpanded] = useState(() => isPanelOpen(sessionId));
-  const { session, motionPoint, figures, speed, warnings, isBackgroundLost } =
+  const { session, motionPoint, clock, figures, speed, warnings, isBackgroundLost } =
     useRideView(sessionId);
   const group = useBoundGroup();
   const layout = useRideMapInsets(landscape, expanded);
@@ -95,7 +95,7 @@ export function ActiveRide({ sessionId, accountId, target, commands }: ActiveRid
             setExpanded(next);
             rememberPanel(sessionId, next);
           }}
-          elapsed={figures.elapsed}
+          elapsed={clock}
           distance={figures.distance}
           speed={speed}
           paused={session.isPaused}
@@ -138,7 +138,7 @@ const sheet = StyleSheet.create({
     width: undefined,
     flex: 1,
     alignItems: 'flex-start',
-    paddingHorizontal: SPACE.l,
+    paddingHorizontal: SPACE.m,
   },
   statusText: { ...TYPE.title },
   below: { position: 'absolute', left: 0, right: 0, bottom: 0 },

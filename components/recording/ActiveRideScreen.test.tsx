@@ -72,6 +72,33 @@ test('follows a ride, pauses it, goes on and finishes it by holding', async () =
   expect(router.replace).toHaveBeenCalledWith(`/session/${sessionId}`);
 });
 
+test('a press that bounces pauses once, and the clock never runs back', async () => {
+  const anna = rider();
+  await app.session().startSession();
+  await open();
+  await act(() => anna.ride(20));
+  await press('Пауза');
+  await act(async () => passTime(400));
+  await press('Продолжить');
+  screen.getByText('● На паузе');
+  await act(async () => passTime(60_000));
+  await press('Продолжить');
+  await act(async () => passTime(10_000));
+  screen.getByLabelText('Время записи: 0:20');
+  await act(() => anna.ride(5));
+  screen.getByLabelText('Время записи: 0:24');
+});
+
+test('a phone clock that runs ahead is no lost GPS', async () => {
+  await app.session().startSession();
+  await open();
+  await act(() => rider().ride(5, { clockAheadMs: 60_000 }));
+  await act(async () => passTime(10_000));
+  expect(screen.queryByText(/^Сигнал GPS потерян/)).toBeNull();
+  await act(async () => passTime(10_000));
+  screen.getByText(/^Сигнал GPS потерян/);
+});
+
 test('a ride that could not be saved stays, and can be finished again', async () => {
   await app.session().startSession();
   await open();

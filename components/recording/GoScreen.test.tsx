@@ -3,12 +3,10 @@ import { router } from 'expo-router';
 
 import { getEventLink } from '@/lib/db/eventLinks';
 import type { Motorcycle } from '@/lib/motorcycles/motorcycle';
-import type { DeviceReport } from '@/lib/platform/release.types';
 import { useRecordingSelection } from '@/lib/recording/recordingSelection';
 import { openAlerts, pressAlert } from '@/test/platform/alerts';
 import { openedUrls } from '@/test/platform/links';
 import { locationPermission, setLocation } from '@/test/platform/location';
-import { setRelease } from '@/test/platform/release';
 import { ANNA, BORIS, openApp, settle, type App } from '@/test/recording';
 
 import { GoScreen } from './GoScreen';
@@ -110,18 +108,4 @@ test('says why a ride did not start, and lets the rider try again', async () => 
   expect(openedUrls()).toEqual(['settings:']);
   expect(screen.queryByText(/^Геолокация выключена/)).toBeNull();
   expect(app.session().isRecording).toBe(false);
-});
-
-test('tells once how to keep the phone from ending a ride', async () => {
-  setRelease({
-    diagnostics: { manufacturer: 'Xiaomi', batteryOptimizationExempt: false } as DeviceReport,
-  });
-  await open([]);
-  await press('Что сделать');
-  expect(openAlerts()[0]!.message).toContain('«Автозапуск»');
-  expect(screen.queryByText('Что сделать')).toBeNull();
-  screen.unmount();
-  render(<GoScreen />);
-  await act(settle);
-  expect(screen.queryByText('Что сделать')).toBeNull();
 });

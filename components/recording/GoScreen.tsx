@@ -15,7 +15,6 @@ import { useMapLayout } from '@/lib/map/mapLayout';
 import { useRecordingSelection } from '@/lib/recording/recordingSelection';
 import { useSessionStore } from '@/lib/stores/sessionStore';
 
-import { BatteryNotice } from './BatteryNotice';
 import { RecordingMap } from './RecordingMap';
 import { RideMotorcyclePicker } from './RideMotorcyclePicker';
 import { useBoundGroup } from './useBoundGroup';
@@ -73,7 +72,6 @@ function Go({ accountId }: { accountId: string | null }) {
         >
           {isRecording ? null : (
             <>
-              <BatteryNotice />
               <MotorcycleRow
                 name={
                   ride.motorcycle

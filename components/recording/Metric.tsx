@@ -16,7 +16,7 @@ export function Metric({ label, value }: MetricProps) {
   return (
     <View accessible accessibilityLabel={`${label}: ${value}`} style={sheet.cell}>
       <View style={sheet.line}>
-        <FitText maxFontSizeMultiplier={1} style={sheet.value}>
+        <FitText maxFontSizeMultiplier={1} minimumFontScale={0.8} style={sheet.value}>
           {figure}
         </FitText>
         {unit ? <Text style={sheet.unit}>{unit}</Text> : null}

@@ -8,6 +8,7 @@ import { useSocialAuthIdentity } from '@/lib/account/identity';
 import { COLORS } from '@/lib/config/palette';
 import { rememberRideReturn } from '@/lib/recording/rideReturn';
 import { formatRideKilometres } from '@/lib/recording/rideStats';
+import { useShownTime } from '@/lib/recording/shownTime';
 import { useSessionStore } from '@/lib/stores/sessionStore';
 
 import { openActiveRide } from './openActiveRide';
@@ -49,7 +50,8 @@ export function RecordingWidget({ placement = 'stack' }: RecordingWidgetProps) {
 
 function RideBar({ reachesEdge }: { reachesEdge: boolean }) {
   const insets = useSafeAreaInsets();
-  const { isPaused, recoveryStatus, elapsed, distance } = useSessionStore();
+  const { isPaused, recoveryStatus, distance } = useSessionStore();
+  const elapsed = useShownTime((state) => state.seconds);
   const pausedTitle =
     recoveryStatus === 'interrupted' ? 'Запись не возобновилась' : 'Заезд на паузе';
   return (

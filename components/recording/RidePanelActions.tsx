@@ -110,6 +110,7 @@ export function RidePanelActions({
         outlined
         compact
         fill
+        style={low && sheet.lowFinish}
         onComplete={onFinish}
       />
     </View>
@@ -129,6 +130,7 @@ const sheet = StyleSheet.create({
     backgroundColor: COLORS.surfaceLight,
   },
   low: { minHeight: 56, gap: 0 },
+  lowFinish: { minHeight: 48 },
   lit: { backgroundColor: COLORS.accent },
   pressed: { opacity: OPACITY.pressed },
   disabled: { opacity: OPACITY.disabled },

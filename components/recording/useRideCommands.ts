@@ -3,11 +3,15 @@ import { useRef, useState } from 'react';
 
 import type { AccountIdentity } from '@/lib/account/identity';
 import { showAlert } from '@/lib/platform/alerts';
+import { steadyTime } from '@/lib/platform/clock';
 import { rememberPanel } from '@/lib/recording/panelMemory';
 import { useSessionStore } from '@/lib/stores/sessionStore';
 
 import { showGpsStartFailure } from './gpsAlerts';
 import { whileRide } from './whileRide';
+
+/** A glove or a bump presses twice, and by then the button says the opposite. */
+const BOUNCE_MS = 700;
 
 /** Pause, resume and finish of the shown ride, one at a time. */
 export function useRideCommands(identity: AccountIdentity, sessionId: string | null) {
@@ -15,10 +19,12 @@ export function useRideCommands(identity: AccountIdentity, sessionId: string | n
   const [resuming, setResuming] = useState(false);
   /** A second press can come before the first one has been drawn. */
   const inFlight = useRef(false);
+  const toggledAt = useRef(-Infinity);
 
   const togglePause = async () => {
     const isCurrent = whileRide(identity, sessionId);
     if (inFlight.current || !isCurrent()) return;
+    if (steadyTime() - toggledAt.current < BOUNCE_MS) return;
     inFlight.current = true;
     setResuming(true);
     const { isPaused, pauseSession, resumeSession } = useSessionStore.getState();
@@ -30,6 +36,7 @@ export function useRideCommands(identity: AccountIdentity, sessionId: string | n
     } catch {
       if (isCurrent()) showGpsStartFailure(true);
     }
+    if (useSessionStore.getState().isPaused !== isPaused) toggledAt.current = steadyTime();
     inFlight.current = false;
     setResuming(false);
   };

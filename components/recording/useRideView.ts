@@ -1,21 +1,27 @@
 import { useEffect, useState } from 'react';
 
-import { every, wallTime } from '@/lib/platform/clock';
+import { every } from '@/lib/platform/clock';
 import { growClimb } from '@/lib/recording/growingClimb';
 import type { RideFigures } from '@/lib/recording/rideStats';
+import { useShownTime } from '@/lib/recording/shownTime';
 import { useSessionStore } from '@/lib/stores/sessionStore';
 import { gpsPresentation } from '@/lib/tracking/gpsTexts';
 import { useRecordingGps } from '@/lib/tracking/recordingGps';
+import { rideTime } from '@/lib/tracking/rideTime';
 
 const BACKGROUND_WARNING =
   'В фоне GPS недоступен. Держите приложение открытым, иначе в треке возможны пропуски.';
+
+/** A phone's clock may be wrong by hours; how old a fix is, its own clock tells. */
+const readClocks = () => ({ ofRide: rideTime.now(), ofFixes: rideTime.nowOfFixes() });
 
 /** What the screen of a running ride shows, anew each second. */
 export function useRideView(sessionId: string) {
   const session = useSessionStore();
   const gps = useRecordingGps();
-  const [now, setNow] = useState(wallTime);
-  useEffect(() => every(1000, () => setNow(wallTime())), []);
+  const clock = useShownTime((state) => state.seconds);
+  const [now, setNow] = useState(readClocks);
+  useEffect(() => every(1000, () => setNow(readClocks())), []);
 
   const { points, isPaused, elapsed, distance, maxSpeed, startedAt } = session;
   const [climb, setClimb] = useState(() => growClimb(null, points));
@@ -23,12 +29,12 @@ export function useRideView(sessionId: string) {
 
   const isOwnGps = gps.sessionId === sessionId;
   const motionPoint = (isOwnGps ? gps.point : null) ?? points.at(-1) ?? null;
-  const { fresh, warning, speed } = gpsPresentation(motionPoint, now, isPaused);
+  const { fresh, warning, speed } = gpsPresentation(motionPoint, now.ofFixes, isPaused);
   const isBackgroundLost = !isPaused && isOwnGps && gps.background === 'unavailable';
 
   const figures: RideFigures = {
-    elapsed,
-    total: Math.max(0, (now - startedAt) / 1000),
+    elapsed: Math.min(elapsed, clock),
+    total: Math.max(0, (now.ofRide - startedAt) / 1000),
     distance,
     maxSpeed,
     elevation: climb.gainM,
@@ -37,6 +43,7 @@ export function useRideView(sessionId: string) {
   return {
     session,
     motionPoint,
+    clock,
     figures,
     speed: speed === null ? '—' : `${speed} км/ч`,
     warnings: [warning, isBackgroundLost ? BACKGROUND_WARNING : null].filter(

@@ -1,6 +1,7 @@
 import { diagnosticError } from '@/lib/diagnostics/diagnosticError';
 import { wallTime } from '@/lib/platform/clock';
 import type { SqlValue } from '@/lib/platform/sqlite';
+import { MAX_UNOBSERVED_MS } from '@/lib/track/geometry';
 import { interfacePauses } from '@/lib/track/slices';
 import type { TrackPoint } from '@/lib/track/trackPoint';
 
@@ -161,6 +162,26 @@ export async function getTrackStart(sessionId: string): Promise<number | null> {
     [sessionId],
   );
   return row?.start ?? null;
+}
+
+/**
+ * Deletes from the start of a track what was measured before the ride and long before the point
+ * that follows: places that the phone remembered, such as the rider's home.
+ */
+export async function dropRememberedPlaces(sessionId: string, startedAt: number): Promise<void> {
+  const db = await getDB();
+  for (;;) {
+    const [first, next] = await db.getAllAsync<{ timestamp: number }>(
+      'SELECT timestamp FROM local_points WHERE session_id = ? ORDER BY timestamp LIMIT 2',
+      [sessionId],
+    );
+    if (!first || !next || first.timestamp >= startedAt) return;
+    if (next.timestamp - first.timestamp <= MAX_UNOBSERVED_MS) return;
+    await db.runAsync('DELETE FROM local_points WHERE session_id = ? AND timestamp = ?', [
+      sessionId,
+      first.timestamp,
+    ]);
+  }
 }
 
 /** Small enough that turning a page into records doesn't hold up a frame. */

@@ -49,13 +49,15 @@ it.each([
   expect(insights.hasElevation).toBe(values.length > 0);
 });
 
-it('counts no climb across a height that was not measured, and leaves speeds whole', () => {
-  const { ascent, elevation, speed } = rideInsights(
-    climb([100, 100, 100, 0, 0, 0, 150, 150, 150, 160, 160, 160]),
-  );
-  expect(ascent).toBe(10);
-  expect(elevation.map(({ segment }) => segment)).toEqual([1, 1, 1, 2, 2, 2, 2, 2, 2]);
-  expect(new Set(speed.map(({ segment }) => segment))).toEqual(new Set([1]));
+it.each([
+  ['up to 30 s', 9000, 60, 1],
+  ['longer', 9001, 10, 2],
+])('heights that are missing for %s', (_name, stepMs, ascent, segments) => {
+  const altitudes = [100, 100, 100, 0, 0, 150, 150, 150, 160, 160, 160];
+  const insights = rideInsights(climb(altitudes, { 3: stepMs, 4: stepMs, 5: 12_000 }));
+  expect(insights.ascent).toBe(ascent);
+  expect(new Set(insights.elevation.map(({ segment }) => segment)).size).toBe(segments);
+  expect(new Set(insights.speed.map(({ segment }) => segment))).toEqual(new Set([1]));
 });
 
 it.each([

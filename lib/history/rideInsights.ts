@@ -1,11 +1,10 @@
+import { withoutMissing } from '@/lib/track/missingAltitudes';
 import { runAtOnce, type SlicedWork } from '@/lib/track/slices';
 import type { TrackPoint } from '@/lib/track/trackPoint';
 
 /** Silence beyond this is a break: nothing is drawn or counted across it. */
 export const RECORDING_BREAK_MS = 30_000;
 
-/** Phones write 0 where they measured no altitude. Real ground this near the sea can be at 0. */
-const SEA_LEVEL_REACH_M = 30;
 const LEAST_ELEVATIONS = 3;
 const MEDIAN_REACH = 2;
 /** GPS altitude wavers by less than this while the rider stays level. */
@@ -71,33 +70,17 @@ function* readSeries(
   return { speed, altitude };
 }
 
-/**
- * Leaves out runs of zeros that stand for "not measured": those whose neighbours lie too high or
- * too low for the rider to have been at sea level in between. What follows such a run begins a
- * segment, so that nothing is counted across it.
- */
-function withoutUnmeasured(samples: readonly InsightSample[]): InsightSample[] {
-  const measured: InsightSample[] = [];
+/** Leaves out what wasn't measured. A silence that becomes too long by that begins a segment. */
+function withoutUnmeasured(samples: readonly InsightSample[]): readonly InsightSample[] {
+  const measured = withoutMissing(samples, ({ value }) => value);
+  if (measured === samples) return samples;
   let gaps = 0;
-  for (let start = 0; start < samples.length;) {
-    let end = start + 1;
-    const isZero = samples[start]!.value === 0;
-    while (end < samples.length && (samples[end]!.value === 0) === isZero) end += 1;
-    const neighbours = [samples[start - 1], samples[end]].filter((sample) => sample !== undefined);
-    const isUnmeasured =
-      isZero &&
-      neighbours.length > 0 &&
-      neighbours.every(({ value }) => Math.abs(value) > SEA_LEVEL_REACH_M);
-    if (isUnmeasured) {
-      if (measured.length > 0) gaps += 1;
-    } else {
-      for (const sample of samples.slice(start, end)) {
-        measured.push(gaps > 0 ? { ...sample, segment: sample.segment + gaps } : sample);
-      }
-    }
-    start = end;
-  }
-  return measured;
+  return measured.map((sample, index) => {
+    const previous = measured[index - 1];
+    const isSameSegment = previous?.segment === sample.segment;
+    if (isSameSegment && sample.time - previous.time > RECORDING_BREAK_MS) gaps += 1;
+    return { ...sample, segment: sample.segment + gaps };
+  });
 }
 
 /** A running median over the neighbours within the segment; it removes single spikes whole. */

@@ -56,7 +56,8 @@ export async function watchPosition(
   let lastAtMs = -Infinity;
   return listenToFixes({
     onFix(fix) {
-      if (fix.timestamp - lastAtMs < options.timeIntervalMs * TOLERANCE) return;
+      // Fixes of a clock that was set back are older than those before, and new all the same.
+      if (Math.abs(fix.timestamp - lastAtMs) < options.timeIntervalMs * TOLERANCE) return;
       lastAtMs = fix.timestamp;
       onFix(fix);
     },

@@ -1,4 +1,5 @@
 import type { TrackPoint } from '@/lib/track/trackPoint';
+import { listenToRides } from '@/lib/tracking/rideListener';
 
 /** Whether this device shares its position with a ride group. There are no groups yet. */
 export function isSharingLocally(_groupId?: string): boolean {
@@ -9,3 +10,9 @@ export function isSharingLocally(_groupId?: string): boolean {
 export async function publishGroupPoint(_point: TrackPoint): Promise<void> {}
 
 export async function stopGroupSharing(): Promise<void> {}
+
+listenToRides({
+  onPoint: publishGroupPoint,
+  needsPausedGps: () => isSharingLocally(),
+  onFinish: stopGroupSharing,
+});

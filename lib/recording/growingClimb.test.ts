@@ -23,3 +23,16 @@ test('always tells the climb of the whole ride, also after a late fix in between
   }
   expect(recordingElevationGain(points)).toBe(33);
 });
+
+test.each([
+  ['in the mountains', [200, 0, 202, 0, 0, 206, 0], 6],
+  ['on the way to the sea', [20, 0, 5, 0, -10, 0, 4], 5 + 10 + 4],
+  ['before the first one', [0, 0, 150, 151], 1],
+])('altitudes that are missing %s', (_name, altitudes, gainM) => {
+  const points = altitudes.map((alt, second) => pointAt(second, undefined, { alt }));
+  let climb: GrowingClimb | null = null;
+  for (let length = 1; length <= points.length; length += 1) {
+    climb = growClimb(climb, points.slice(0, length));
+  }
+  expect(climb?.gainM).toBe(gainM);
+});

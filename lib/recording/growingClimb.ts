@@ -1,9 +1,16 @@
 import { recordingElevationGain } from '@/lib/track/geometry';
+import { hasAltitude, pointsWithAltitude } from '@/lib/track/missingAltitudes';
 import type { TrackPoint } from '@/lib/track/trackPoint';
 
 export interface GrowingClimb {
   points: readonly TrackPoint[];
   gainM: number;
+  /** The last point whose altitude is certain, and the climb up to it. */
+  certain: { index: number; gainM: number };
+}
+
+function climbOf(points: readonly TrackPoint[]): number {
+  return recordingElevationGain(pointsWithAltitude(points));
 }
 
 /**
@@ -17,10 +24,14 @@ export function growClimb(
   const known = before?.points ?? [];
   const last = known.length - 1;
   const isContinued = last >= 0 && points[0] === known[0] && points[last] === known[last];
+  const from = isContinued ? before!.certain : { index: 0, gainM: 0 };
+  // Only the next altitude tells whether a 0 is one.
+  const index = Math.max(from.index, points.findLastIndex(hasAltitude));
+  const gainM = from.gainM + climbOf(points.slice(from.index, index + 1));
+  const isCertain = index === points.length - 1;
   return {
     points,
-    gainM: isContinued
-      ? before!.gainM + recordingElevationGain(points.slice(last))
-      : recordingElevationGain(points),
+    gainM: isCertain ? gainM : from.gainM + climbOf(points.slice(from.index)),
+    certain: { index, gainM },
   };
 }

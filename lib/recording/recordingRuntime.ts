@@ -6,6 +6,7 @@ import { startGroupPresence } from './groupPresence';
 import { useParticipantsPanel } from './participantsPanel';
 import { startPausedPosition } from './pausedPosition';
 import { useRecordingSelection } from './recordingSelection';
+import { useShownTime } from './shownTime';
 
 const STATUS_SEC = 5;
 
@@ -13,8 +14,8 @@ const STATUS_SEC = 5;
 function startNativeStatus(accountId: string | null): () => void {
   let shown = '';
   const show = () => {
-    const { isRecording, ownerId, sessionId, isPaused, elapsed, distance } =
-      useSessionStore.getState();
+    const { isRecording, ownerId, sessionId, isPaused, distance } = useSessionStore.getState();
+    const { seconds: elapsed } = useShownTime.getState();
     const ride = isRecording && ownerId === accountId ? sessionId : null;
     const status = [ride !== null, sessionId, isPaused, Math.floor(elapsed / STATUS_SEC)].join(':');
     if (status === shown) return;

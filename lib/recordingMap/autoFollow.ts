@@ -1,19 +1,21 @@
 import { getAppActivity, subscribeAppActivity } from '@/lib/platform/appState';
-import { every, steadyTime, wallTime } from '@/lib/platform/clock';
+import { every, steadyTime } from '@/lib/platform/clock';
 import { getPointQualityIssue } from '@/lib/track/geometry';
 import type { TrackPoint } from '@/lib/track/trackPoint';
 import { GPS_STALE_MS } from '@/lib/tracking/gpsTexts';
+import { rideTime } from '@/lib/tracking/rideTime';
 
 const CHECK_MS = 250;
 const UNTOUCHED_MS = 5000;
 const LEAST_KMH = 3;
 
 function isRiding(point: TrackPoint): boolean {
-  const ageMs = wallTime() - point.timestamp;
+  const now = rideTime.now();
+  const ageMs = rideTime.nowOfFixes() - point.timestamp;
   return (
     getPointQualityIssue(point) === null &&
     point.speed >= LEAST_KMH &&
-    ageMs >= 0 &&
+    point.timestamp <= now &&
     ageMs <= GPS_STALE_MS
   );
 }

@@ -1,12 +1,14 @@
-import { getSessionPoints, setActiveRecordingSession } from '@/lib/db/points';
+import { dropRememberedPlaces, getSessionPoints, setActiveRecordingSession } from '@/lib/db/points';
 import { finishLocalSession } from '@/lib/db/sessions';
 import { diagnosticError } from '@/lib/diagnostics/diagnosticError';
-import { stopGroupSharing } from '@/lib/recording/groupSharing';
 import { syncPendingSessions } from '@/lib/sync/sessionSync';
+import { hasAltitude } from '@/lib/track/missingAltitudes';
 import { measureTrack, summarizeTrack } from '@/lib/track/rideFigures';
 import { runInSlices, type SlicedWork } from '@/lib/track/slices';
 import type { TrackPoint } from '@/lib/track/trackPoint';
+import { tellFinish } from '@/lib/tracking/rideListener';
 import { rideTime } from '@/lib/tracking/rideTime';
+import { forgetRideTime } from '@/lib/tracking/rideTimeMemory';
 import { stopTracking } from '@/lib/tracking/tracking';
 
 import type { RecordingEngine } from './recordingEngine';
@@ -22,7 +24,8 @@ function* levelLatePoints(
   let next = 0;
   for (const [i, point] of stored.entries()) {
     while (known[next] && known[next]!.timestamp < point.timestamp) next += 1;
-    if (known[next]?.timestamp !== point.timestamp) point.alt += levelM;
+    const isLate = known[next]?.timestamp !== point.timestamp;
+    if (isLate && hasAltitude(point)) point.alt += levelM;
     if (i % 500 === 0) yield;
   }
 }
@@ -47,6 +50,7 @@ async function finish(engine: RecordingEngine, ride: RideKey): Promise<void> {
   await engine.draining.settled();
   await moveQueuedPoints(engine, sessionId);
   await engine.writes.retry(sessionId);
+  await dropRememberedPlaces(sessionId, engine.session.startedAt);
   engine.stopTicking();
   if (engine.hasLatePoints) await reloadTrack(engine, ride);
 
@@ -91,7 +95,8 @@ export async function finishRide(engine: RecordingEngine): Promise<string | null
       console.warn('[Sync] фоновая ошибка:', error),
     );
   }
-  stopGroupSharing().catch((error: unknown) =>
+  void forgetRideTime(ride).catch(() => undefined);
+  tellFinish().catch((error: unknown) =>
     console.warn('[Group] Геовидимость прекратилась локально, сервер не подтвердил:', error),
   );
   return ride.sessionId;

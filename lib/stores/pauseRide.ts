@@ -1,7 +1,7 @@
 import { markRecordingBreak } from '@/lib/db/points';
 import { diagnosticError } from '@/lib/diagnostics/diagnosticError';
-import { isSharingLocally } from '@/lib/recording/groupSharing';
 import { requestPermissions } from '@/lib/tracking/permissions';
+import { isGpsNeededInPause } from '@/lib/tracking/rideListener';
 import { rideTime } from '@/lib/tracking/rideTime';
 import { startTracking, stopTracking } from '@/lib/tracking/tracking';
 
@@ -21,8 +21,7 @@ export function pauseRide(engine: RecordingEngine): void {
     engine.report('session_pause');
     engine.update({ recoveryStatus: recoveryStatus && 'paused' });
     engine.freeze(ride);
-    // A ride group goes on seeing where its member waits.
-    if (!isSharingLocally()) engine.releaseGps(ride, PAUSE);
+    if (!isGpsNeededInPause()) engine.releaseGps(ride, PAUSE);
   } else if (recoveryStatus === 'interrupted') {
     // The rider settles for the pause: nothing tries to go on any more.
     engine.generation += 1;

@@ -1,10 +1,16 @@
-import { drainBackgroundPoints, getSessionPoints, getTrackStart } from '@/lib/db/points';
+import {
+  drainBackgroundPoints,
+  dropRememberedPlaces,
+  getSessionPoints,
+  getTrackStart,
+} from '@/lib/db/points';
 import type { StoredSession } from '@/lib/db/localSession';
 import { getUnfinishedSession } from '@/lib/db/sessions';
 import { diagnosticError } from '@/lib/diagnostics/diagnosticError';
 import { measureTrack, observationStart } from '@/lib/track/rideFigures';
 import { runInSlices } from '@/lib/track/slices';
 import { rideTime } from '@/lib/tracking/rideTime';
+import { resumeRideTime } from '@/lib/tracking/rideTimeMemory';
 import { retryBackgroundTracking, stopTracking } from '@/lib/tracking/tracking';
 
 import { reconcileAccount } from './accountSwitch';
@@ -61,6 +67,7 @@ async function loadStoredRide(
   await stopTracking(ride.id);
   await engine.writes.retry(ride.id).catch(() => undefined);
   await drainBackgroundPoints(ride.id, queueStart(startedAt, await getTrackStart(ride.id)));
+  await dropRememberedPlaces(ride.id, startedAt);
   const points = await getSessionPoints(ride.id);
   const figures = await runInSlices(measureTrack(points, startedAt));
   if (isOvertaken()) return false;
@@ -68,7 +75,8 @@ async function loadStoredRide(
   const lastPointAt = points.at(-1)?.timestamp ?? startedAt;
   // The stored clock is the phone's, which may run ahead of the satellites'.
   const aheadMs = startedAt - observationStart(startedAt, points[0]);
-  rideTime.begin(lastPointAt);
+  await resumeRideTime({ sessionId: ride.id, ownerId }, lastPointAt);
+  if (isOvertaken()) return false;
   engine.beginRide(figures.observed);
   engine.clock.load(
     figures.observed.bound(activeSeconds(ride, startedAt, lastPointAt + aheadMs), lastPointAt),

@@ -3,6 +3,7 @@ import { diagnosticError } from '@/lib/diagnostics/diagnosticError';
 import {
   getPointQualityIssue,
   getPointStorageIssue,
+  MAX_UNOBSERVED_MS,
   recordingSegmentDistance,
 } from '@/lib/track/geometry';
 import { ObservedTime } from '@/lib/track/observedTime';
@@ -28,6 +29,15 @@ function hasPointAt(points: readonly TrackPoint[], timestamp: number): boolean {
   return points[low]?.timestamp === timestamp;
 }
 
+/** Whether the track's first point is only where the phone was before the ride. */
+function isRememberedPlace(
+  first: TrackPoint,
+  next: TrackPoint,
+  { startedAt }: { startedAt: number },
+): boolean {
+  return first.timestamp < startedAt && next.timestamp - first.timestamp > MAX_UNOBSERVED_MS;
+}
+
 /** The point as the ride keeps it: at its own place, at the calmer height of the barometer. */
 function refine(engine: RecordingEngine, point: TrackPoint): TrackPoint {
   const { segmentStart: isStart = false, ...bare } = point;
@@ -40,16 +50,27 @@ function refine(engine: RecordingEngine, point: TrackPoint): TrackPoint {
   return { ...bare, alt, ...(segmentStart && { segmentStart }) };
 }
 
-/** Adds points to the loaded ride and returns those that were new to it. */
+/**
+ * Adds points to the loaded ride and returns those that were new to it. A phone may begin with a
+ * place that it remembered, which can be the rider's home: the ride lets go of it as soon as GPS
+ * has found the real one. The finish and a recovery do the same with the stored track.
+ */
 function take(engine: RecordingEngine, points: readonly TrackPoint[]): TrackPoint[] {
   const { session } = engine;
+  let track = session.points;
   const taken: TrackPoint[] = [];
-  let last = session.points.at(-1);
+  let last = track.at(-1);
   let { distance, maxSpeed, currentSpeed, gpsAccuracy } = session;
   for (const point of points) {
     if (getPointStorageIssue(point)) continue;
     // The same fix can come by both channels, and a bundle of old ones at any time.
     if (last && point.timestamp <= last.timestamp) continue;
+    if (last && track.length + taken.length === 1 && isRememberedPlace(last, point, session)) {
+      track = [];
+      taken.length = 0;
+      last = undefined;
+      maxSpeed = 0;
+    }
     const next = refine(engine, point);
     if (last) distance += recordingSegmentDistance(last, next);
     else engine.observed = new ObservedTime(observationStart(session.startedAt, next));
@@ -62,7 +83,7 @@ function take(engine: RecordingEngine, points: readonly TrackPoint[]): TrackPoin
   }
   if (taken.length > 0) {
     engine.update({
-      points: session.points.concat(taken),
+      points: track.concat(taken),
       distance,
       maxSpeed,
       currentSpeed,

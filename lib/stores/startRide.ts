@@ -7,6 +7,7 @@ import { randomUuid } from '@/lib/platform/crypto';
 import { ObservedTime } from '@/lib/track/observedTime';
 import { requestPermissions } from '@/lib/tracking/permissions';
 import { rideTime } from '@/lib/tracking/rideTime';
+import { keepRideTime } from '@/lib/tracking/rideTimeMemory';
 import { startTracking, stopTracking } from '@/lib/tracking/tracking';
 
 import { reconcileAccount } from './accountSwitch';
@@ -46,6 +47,7 @@ async function loadNewRide(
   const motorcycleId = motorcycleFor(ownerId, options.motorcycleId);
   const sessionId = randomUuid();
   rideTime.begin();
+  keepRideTime({ sessionId, ownerId });
   const startedAt = rideTime.now();
   await createLocalSession({
     id: sessionId,

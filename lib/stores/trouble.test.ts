@@ -1,7 +1,7 @@
 import { resetDevice, restartApp } from '@/test/device';
 import { emitPressure, setBarometerPresent } from '@/test/platform/barometer';
 import { passTime, setWallTime, wallTime } from '@/test/platform/clock';
-import { fixAt, watchCount } from '@/test/platform/location';
+import { emitFix, fixAt, watchCount } from '@/test/platform/location';
 import { interceptStatements } from '@/test/platform/sqlite';
 import { runLocationTask } from '@/test/platform/tasks';
 import { ANNA, BORIS, openApp, rider, settle } from '@/test/recording';
@@ -46,6 +46,82 @@ test('a clock that is set back loses neither time nor points', async () => {
   expect(ride.distanceM).toBeCloseTo(119 * 10, -1);
   const track = await app.getSessionPoints(id!);
   expect(track.map(({ lat }) => lat)).toEqual(anna.fixes.map(({ latitude }) => latitude));
+});
+
+test('a fast clock that is set right leaves every satellite fix once, at its time', async () => {
+  const AHEAD_MS = 9000;
+  setWallTime(wallTime() + AHEAD_MS);
+  const anna = rider();
+  const app = await openApp();
+  await app.session().startSession();
+  await anna.ride(30, { clockAheadMs: AHEAD_MS });
+  setWallTime(wallTime() - AHEAD_MS);
+  await anna.ride(5);
+  await runLocationTask('velq-background-location', anna.fixes.slice(-3));
+  await anna.ride(25);
+  const id = (await app.session().stopSession())!;
+  const track = await app.getSessionPoints(id);
+  expect(track.map(({ timestamp }) => timestamp)).toEqual(
+    anna.fixes.map(({ timestamp }) => timestamp),
+  );
+  expect((await app.getLocalSession(id))!.durationSec).toBeCloseTo(60, -1);
+});
+
+test('fixes dated by a clock that was set back stay in order when the app is killed', async () => {
+  const anna = rider();
+  let app = await openApp();
+  await app.session().startSession();
+  await anna.ride(10);
+  setWallTime(wallTime() - 600_000);
+  await anna.ride(10);
+  restartApp();
+  app = await openApp();
+  await anna.ride(50, { channels: 'background' });
+  await app.session().recoverSession();
+  await anna.ride(10);
+  const id = (await app.session().stopSession())!;
+  const track = await app.getSessionPoints(id);
+  expect(track.map(({ lat }) => lat)).toEqual(anna.fixes.map(({ latitude }) => latitude));
+  expect((await app.getLocalSession(id))!.distanceM).toBeGreaterThan(770);
+});
+
+test.each([
+  ['while the app is open', false],
+  ['when the app is killed right after it', true],
+])('a ride lets go of the place that the phone remembered: %s', async (_name, isKilled) => {
+  let app = await openApp();
+  await app.session().startSession();
+  const id = app.session().sessionId!;
+  const home = fixAt({ latitude: 55, timestamp: wallTime() - 3 * 3_600_000 });
+  emitFix(home);
+  await runLocationTask('velq-background-location', [home]);
+  await settle();
+  expect(app.session().points).toHaveLength(1);
+  const anna = rider();
+  if (isKilled) {
+    restartApp();
+    app = await openApp();
+    await anna.ride(5, { channels: 'background' });
+    await app.session().recoverSession();
+  }
+  await anna.ride(60);
+  expect(app.session().points[0]!.lat).toBe(anna.fixes[0]!.latitude);
+  await app.session().stopSession();
+  const track = await app.getSessionPoints(id);
+  expect(track.map(({ lat }) => lat)).toEqual(anna.fixes.map(({ latitude }) => latitude));
+});
+
+test('fixes without an altitude add no climb', async () => {
+  const app = await openApp();
+  const anna = rider();
+  await app.session().startSession();
+  for (let second = 0; second < 100; second += 1) {
+    await anna.ride(1, { altitude: second % 10 === 5 ? 0 : 200 + second });
+  }
+  const id = (await app.session().stopSession())!;
+  const { elevationGainM } = (await app.getLocalSession(id))!;
+  expect(elevationGainM).toBeGreaterThan(80);
+  expect(elevationGainM).toBeLessThan(100);
 });
 
 test('a clock that runs ahead of the satellites loses nothing, not even when the app is killed', async () => {

@@ -1,6 +1,7 @@
 import { watchPressure } from '@/lib/platform/barometer';
 
 import { KalmanFilter1D, positionVariance } from './kalmanFilter';
+import { hasAltitude } from './missingAltitudes';
 import type { TrackPoint } from './trackPoint';
 
 const BAROMETER_INTERVAL_MS = 1000;
@@ -92,7 +93,9 @@ export class GpsSmoother {
   rideAltitude(point: TrackPoint): number {
     const { alt } = this.process(point);
     const fresh = Math.abs(point.timestamp - this.readAt) <= READING_FRESH_MS;
-    if (!this.altitudeCalibrated || !fresh) return point.alt + this.levelM;
+    const hasLevel = this.altitudeCalibrated && fresh;
+    if (!hasAltitude(point)) return hasLevel ? alt : point.alt;
+    if (!hasLevel) return point.alt + this.levelM;
     this.levelM += LEVEL_RATE * (alt - point.alt - this.levelM);
     return alt;
   }

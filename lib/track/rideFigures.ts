@@ -1,5 +1,6 @@
 import { getPointQualityIssue, isRecordedStep, haversineDistance } from './geometry';
 import { ObservedTime } from './observedTime';
+import { pointsWithAltitude } from './missingAltitudes';
 import type { SlicedWork } from './slices';
 import { smoothTrack } from './smoothing';
 import type { TrackPoint } from './trackPoint';
@@ -44,11 +45,28 @@ interface SmoothedFigures {
   elevationGainM: number;
 }
 
+function* measureClimb(smoothed: readonly TrackPoint[]): SlicedWork<number> {
+  let gainM = 0;
+  for (let i = 1; i < smoothed.length; i++) {
+    const previous = smoothed[i - 1]!;
+    const point = smoothed[i]!;
+    if (point.alt > previous.alt && isRecordedStep(previous, point)) {
+      gainM += point.alt - previous.alt;
+    }
+    if (i % SLICE_POINTS === 0) yield;
+  }
+  return gainM;
+}
+
 /** The figures of a finished ride, from its smoothed track. */
 export function* summarizeTrack(points: readonly TrackPoint[]): SlicedWork<SmoothedFigures> {
   const smoothed = yield* smoothTrack(points);
+  // One altitude that is missing would draw all those around it down.
+  const withAltitude = pointsWithAltitude(points);
+  const elevationGainM = yield* measureClimb(
+    withAltitude === points ? smoothed : yield* smoothTrack(withAltitude),
+  );
   let distanceM = 0;
-  let elevationGainM = 0;
   let speedSum = 0;
   let speeds = 0;
   for (let i = 0; i < smoothed.length; i++) {
@@ -60,7 +78,6 @@ export function* summarizeTrack(points: readonly TrackPoint[]): SlicedWork<Smoot
     const previous = smoothed[i - 1];
     if (previous && isRecordedStep(previous, point)) {
       distanceM += haversineDistance(previous, point);
-      elevationGainM += Math.max(0, point.alt - previous.alt);
     }
     if (i % SLICE_POINTS === 0) yield;
   }

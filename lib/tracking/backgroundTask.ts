@@ -1,16 +1,18 @@
 import { getActiveRecordingSessionId, queueBackgroundPoint } from '@/lib/db/points';
+import { getLocalSession } from '@/lib/db/sessions';
 import { diagnosticError } from '@/lib/diagnostics/diagnosticError';
 import { recordGpsDiagnostic, sampleGpsDiagnostic } from '@/lib/diagnostics/gpsDiagnostics';
 import { steadyTime } from '@/lib/platform/clock';
 import type { Fix } from '@/lib/platform/location';
 import { defineLocationTask, type LocationTaskBatch } from '@/lib/platform/tasks';
-import { publishGroupPoint } from '@/lib/recording/groupSharing';
 import type { TrackPoint } from '@/lib/track/trackPoint';
 
 import { isValidPoint } from './fix';
 import { gps } from './gpsHold';
 import { observeRecordingGps, useRecordingGps } from './recordingGps';
+import { tellPoint } from './rideListener';
 import { rideTime } from './rideTime';
+import { resumeRideTime } from './rideTimeMemory';
 
 export const BACKGROUND_TASK = 'velq-background-location';
 
@@ -60,11 +62,23 @@ async function queueUnsaved(): Promise<void> {
   for (const { sessionId, point } of waiting) await queue(sessionId, point);
 }
 
+let timedSession: string | null = null;
+
+/** The system has started the app only for this task: nobody else knows the ride's time. */
+async function findRideTime(sessionId: string): Promise<void> {
+  if (timedSession === sessionId) return;
+  const ride = await getLocalSession(sessionId).catch(() => null);
+  if (gps.hold) return;
+  timedSession = sessionId;
+  if (ride) await resumeRideTime({ sessionId, ownerId: ride.ownerId });
+}
+
 async function takeFixes(fixes: readonly Fix[]): Promise<void> {
   const { hold } = gps;
   const marked = await markedSession();
   const sessionId = marked ?? hold?.sessionId;
   if (!sessionId) return;
+  if (marked && !hold) await findRideTime(marked);
 
   const pointCount = fixes.length;
   const isReportDue = steadyTime() - reportedAt >= REPORT_INTERVAL_MS;
@@ -92,7 +106,7 @@ async function takeFixes(fixes: readonly Fix[]): Promise<void> {
   }
   const last = points.at(-1);
   if (last) sampleGpsDiagnostic(sessionId, 'background', last, isValidPoint(last), pointCount);
-  if (newest) await publishGroupPoint(newest);
+  if (newest) await tellPoint(newest);
   if (report) {
     await recordGpsDiagnostic(sessionId, 'gps_task_finished', { pointCount, storageErrors });
   }

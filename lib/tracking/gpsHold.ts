@@ -2,9 +2,11 @@ import type { TrackPoint } from '@/lib/track/trackPoint';
 
 export type PointListener = (point: TrackPoint) => void;
 
-/** The ride that holds GPS. Every start makes a new hold: by that, late fixes of the old one show. */
+/** Who holds GPS. Every start makes a new hold: by that, late fixes of the old one show. */
 export interface GpsHold {
-  sessionId: string;
+  /** The ride itself, unless its start named somebody else. */
+  owner: string;
+  sessionId: string | null;
   /** Null while GPS is being stopped. */
   onPoint: PointListener | null;
 }

@@ -36,3 +36,45 @@ test('a clock that is set forward is believed', () => {
   setWallTime(wallTime() + HOUR);
   expect(rideTime.now()).toBe(wallTime());
 });
+
+describe('a fast clock that the network sets right', () => {
+  const AHEAD_MS = 9000;
+  /** Fixes of a device whose satellites know the right time. */
+  const bySatellite = (lateMs = 0) => {
+    const timestamp = wallTime() - (isSet ? 0 : AHEAD_MS) - lateMs;
+    return [pointAt(timestamp), timestamp];
+  };
+  let isSet: boolean;
+  beforeEach(() => {
+    isSet = false;
+    for (let second = 0; second < 5; second += 1) {
+      passTime(1000);
+      bySatellite();
+    }
+    setWallTime(wallTime() - AHEAD_MS);
+    isSet = true;
+  });
+
+  test.each([[0], [2000], [30_000]])('a fix that is %d ms late keeps its time', (lateMs) => {
+    passTime(1000);
+    bySatellite();
+    passTime(1500);
+    for (const late of [0, lateMs, 0]) {
+      const [time, expected] = bySatellite(late);
+      expect(time).toBe(expected);
+    }
+  });
+
+  test('the age of fixes is known before and after', () => {
+    expect(rideTime.nowOfFixes()).toBe(wallTime());
+  });
+});
+
+test('a remembered place does not pass for a clock that runs ahead', () => {
+  pointAt(wallTime() - HOUR);
+  for (let second = 0; second < 3; second += 1) {
+    passTime(1000);
+    pointAt(wallTime());
+  }
+  expect(rideTime.nowOfFixes()).toBe(wallTime());
+});

@@ -21,7 +21,7 @@ async function openTracking() {
     ...(await import('./tracking')),
     ...(await import('@/lib/db/points')),
     ...(await import('@/test/rides')),
-    groups: await import('@/lib/recording/groupSharing'),
+    ...(await import('./rideListener')),
     sessions: await import('@/lib/db/sessions'),
     gps: () => useRecordingGps.getState(),
   };
@@ -126,7 +126,8 @@ describe('the background task', () => {
   }));
 
   test('queues what is valid for the ride that runs and shares the newest point', async () => {
-    const publish = jest.spyOn(app.groups, 'publishGroupPoint');
+    const publish = jest.fn();
+    app.listenToRides({ onPoint: publish, needsPausedGps: () => false, onFinish: jest.fn() });
     const onPoint = jest.fn();
     await app.startTracking(onPoint, ride);
     await app.sessions.checkpointSessionClock(ride, 0, wallTime(), 1);
@@ -148,6 +149,7 @@ describe('the background task', () => {
     await app.sessions.checkpointSessionClock(ride, 0, wallTime(), 1);
     restartApp();
     jest.doMock('expo-router/entry', () => ({}));
+    jest.doMock('@/lib/platform/atStart', () => ({}));
     await import(`@/${main}`);
     await runLocationTask(TASK, fixes.slice(0, 1));
     app = await openTracking();

@@ -6,7 +6,6 @@ import { recordGpsDiagnostic, sampleGpsDiagnostic } from '@/lib/diagnostics/gpsD
 import { getAppActivity } from '@/lib/platform/appState';
 import { watchPosition, type Fix } from '@/lib/platform/location';
 import { takeTurns } from '@/lib/platform/turns';
-import { publishGroupPoint } from '@/lib/recording/groupSharing';
 
 import { startBackgroundTracking, stopBackgroundTracking } from './backgroundTracking';
 import { isValidPoint } from './fix';
@@ -14,6 +13,7 @@ import { gps, type GpsHold, type PointListener } from './gpsHold';
 import { assertLocationServices } from './permissions';
 import { observeRecordingGps, useRecordingGps } from './recordingGps';
 import { recordingServiceRunning } from './recordingService';
+import { tellPoint } from './rideListener';
 import { rideTime } from './rideTime';
 
 /** Commands never overlap. */
@@ -32,7 +32,7 @@ function takeFix(hold: GpsHold, fix: Fix): void {
   sampleGpsDiagnostic(hold.sessionId, 'foreground', point, accepted);
   if (!accepted) return;
   observeRecordingGps(hold.sessionId, point);
-  void publishGroupPoint(point);
+  void tellPoint(point);
   hold.onPoint(point);
 }
 
@@ -56,14 +56,18 @@ async function watch(hold: GpsHold): Promise<void> {
  * Starts GPS for a ride: a watch that hands its points to `onPoint`, and the background task that
  * goes on when the screen is off. After a failure the caller stops tracking.
  */
-export function startTracking(onPoint: PointListener, sessionId: string): Promise<void> {
+export function startTracking(
+  onPoint: PointListener,
+  sessionId: string | null = null,
+  owner: string = sessionId ?? 'legacy-recorder',
+): Promise<void> {
   return inTurn(async () => {
-    if (gps.hold && gps.hold.sessionId !== sessionId) throw new Error('GPS_ALREADY_OWNED');
+    if (gps.hold && gps.hold.owner !== owner) throw new Error('GPS_ALREADY_OWNED');
     await assertLocationServices();
     const marked = await getActiveRecordingSessionId();
     if (marked && marked !== sessionId) throw new Error('GPS_RECOVERY_REQUIRED');
 
-    const hold: GpsHold = { sessionId, onPoint };
+    const hold: GpsHold = { owner, sessionId, onPoint };
     gps.hold = hold;
     void recordGpsDiagnostic(sessionId, 'gps_start');
     useRecordingGps.setState((held) => ({
@@ -80,12 +84,12 @@ export function startTracking(onPoint: PointListener, sessionId: string): Promis
 
 async function stop(sessionId: string): Promise<void> {
   const holdsGps = gps.hold
-    ? gps.hold.sessionId === sessionId
+    ? gps.hold.owner === sessionId
     : (await getActiveRecordingSessionId()) === sessionId;
   if (!holdsGps) return;
   removeWatch();
   // The hold stays until everything has stopped, so that a failed stop can be repeated.
-  gps.hold = { sessionId, onPoint: null };
+  gps.hold = { owner: sessionId, sessionId, onPoint: null };
   await setActiveRecordingSession(null);
   await stopBackgroundTracking();
   void recordGpsDiagnostic(sessionId, 'gps_stop');
@@ -102,7 +106,7 @@ export function stopTracking(sessionId: string): Promise<void> {
 export function retryBackgroundTracking(sessionId: string): Promise<void> {
   return inTurn(async () => {
     if (getAppActivity() !== 'active') return;
-    if (gps.hold?.sessionId !== sessionId || !gps.hold.onPoint) return;
+    if (gps.hold?.owner !== sessionId || !gps.hold.onPoint) return;
     if ((await getActiveRecordingSessionId()) !== sessionId) return;
     const isRunning =
       useRecordingGps.getState().background === 'running' && (await recordingServiceRunning());
