@@ -1,4 +1,5 @@
-import { buildDiscoveryItems, discoveryMapItems } from '@/lib/events/discovery';
+import { buildDiscoveryItems } from '@/lib/events/discovery';
+import { discoveryMapItems } from '@/lib/events/discoveryMarkers';
 import { selectMapIntentItems, useMapIntent } from '@/lib/map/mapIntent';
 import { catalogDocuments } from '@/lib/search/documents';
 

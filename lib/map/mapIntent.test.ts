@@ -44,7 +44,7 @@ it('shows the saved races and places of the chosen kind only', () => {
     selectMapIntentItems(
       { races, places: [placeWith({ id: 'a' }), placeWith({ id: 'b' })], favoritePlaceIds: ['b'] },
       { ...defaultMapIntent(), mode: 'saved', savedKind },
-      { 'race:2026-09-14': { saved: true, friend_count: 0 } },
+      { 'race:2026-09-14': { going: false, saved: true, friend_count: 0 } },
       NOW,
     ).map(({ key }) => key);
   expect(saved('events')).toEqual(['race:2026-09-14']);

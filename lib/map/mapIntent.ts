@@ -1,13 +1,11 @@
 import { create } from 'zustand';
 
-import { buildDiscoveryItems, discoveryMapItems, itemIsPast } from '@/lib/events/discovery';
-import {
-  defaultDiscoveryFilters,
-  discoveryChips,
-  selectDiscoveryItems,
-  type AttendanceRows,
-  type DiscoveryFilters,
-} from '@/lib/events/discoveryFilters';
+import { buildDiscoveryItems, itemIsPast } from '@/lib/events/discovery';
+import { defaultDiscoveryFilters, discoveryChips, kindChips } from '@/lib/events/discoveryFilters';
+import type { DiscoveryFilters } from '@/lib/events/discoveryItem';
+import { discoveryMapItems } from '@/lib/events/discoveryMarkers';
+import type { SocialEvent } from '@/lib/events/event';
+import { selectDiscoveryItems, type AttendanceRows } from '@/lib/events/selectDiscovery';
 import { PLACE_CATEGORIES, type PlaceFilter } from '@/lib/places/place';
 import type { Race } from '@/lib/races/race';
 
@@ -117,10 +115,7 @@ export function intentChips(intent: MapIntent): IntentChip[] {
   const context = mapContext(intent);
   const filters = activeIntentFilters(intent);
   if (showsEvents(context)) {
-    const chips: IntentChip[] = discoveryChips(intentEventFilters(filters));
-    if (filters.kind === 'all') return chips;
-    const label = filters.kind === 'race' ? 'Гонки' : 'Выезды';
-    return [{ key: 'kind', label, clear: { kind: 'all' } }, ...chips];
+    return [...kindChips(filters.kind), ...discoveryChips(intentEventFilters(filters))];
   }
   if (context === 'people') {
     if (filters.people === 'all') return [];
@@ -142,7 +137,7 @@ export function intentChips(intent: MapIntent): IntentChip[] {
 
 export interface MapIntentData extends MapData {
   races?: readonly Race[];
-  events?: readonly never[];
+  events?: readonly SocialEvent[];
 }
 
 /** The markers that the intent asks for. */

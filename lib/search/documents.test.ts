@@ -1,7 +1,9 @@
-import type { DiscoveryItem } from '@/lib/events/discovery';
+import { buildDiscoveryItems } from '@/lib/events/discovery';
+import type { SocialEvent } from '@/lib/events/event';
 import type { Place } from '@/lib/places/place';
-import type { Race } from '@/lib/races/race';
+import { eventRecord } from '@/test/events';
 import { placeWith } from '@/test/places';
+import { raceRecord } from '@/test/races';
 
 import { catalogDocuments, eventDocuments } from './documents';
 import { rankResults } from './ranking';
@@ -44,52 +46,27 @@ it('leaves out places without a category or a true position, and repeated ones',
   expect(documents.map(({ title }) => title)).toEqual(['Мото-Юг']);
 });
 
-const ride: DiscoveryItem = {
-  source: 'event',
-  event: { id: '7', status: 'published' },
-  key: 'event:7',
-  kind: 'ride',
-  title: 'Утро в холмах',
-  day: '2026-09-26',
-  endDay: '2026-09-26',
-  city: 'Таганрог',
-  region: 'Ростовская область',
-  place: '',
-  discipline: 'enduro',
-  cancelled: false,
-  approximate: true,
-  point: { latitude: 47.2, longitude: 38.9 },
-};
-const race: DiscoveryItem = {
-  ...ride,
-  source: 'race',
-  race: { id: '9', country_code: 'BY' } as Race,
-  country: 'BY',
-  key: 'race:9',
-  kind: 'race',
-  discipline: 'mx',
-  cancelled: true,
-  point: undefined,
-};
+const ride = eventRecord({ id: '7', city: 'Таганрог', region: 'Ростовская область' });
+const race = raceRecord({ id: '9', country_code: 'BY', status: 'cancelled' });
 
 it('offers races and public events with the words that riders use for them', () => {
-  const hidden: DiscoveryItem = { ...ride, key: 'event:8', event: { id: '8', status: 'draft' } };
-  expect(eventDocuments([ride, hidden, race])).toMatchObject([
-    {
-      key: 'event:7',
-      kind: 'event',
-      subtitle: 'Таганрог · Ростовская область',
-      detail: 'Эндуро · 26 сентября',
-      aliases: ['эндуро', 'выезд покатушка'],
-      coordinate: [38.9, 47.2],
-      href: '/event/7',
-    },
+  const hidden = { ...ride, id: '8', status: 'draft' } as unknown as SocialEvent;
+  expect(eventDocuments(buildDiscoveryItems([race], [ride, hidden]))).toMatchObject([
     {
       key: 'race:9',
       kind: 'race',
-      detail: 'Отменено · 2026-09-26',
+      detail: 'Отменено · 2026-09-12',
       aliases: ['Беларусь Белоруссия', 'мотокросс', 'гонка соревнование'],
       href: '/race/9',
+    },
+    {
+      key: 'event:7',
+      kind: 'event',
+      subtitle: 'Таганрог · Ростовская область · Карьер',
+      detail: expect.stringMatching(/^Эндуро · 12 сентября/),
+      aliases: ['эндуро', 'выезд покатушка'],
+      coordinate: [63.05, 57.67],
+      href: '/event/7',
     },
   ]);
 });

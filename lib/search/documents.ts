@@ -1,15 +1,13 @@
-import {
-  buildDiscoveryItems,
-  discoveryMapItems,
-  itemIsPast,
-  type DiscoveryItem,
-} from '@/lib/events/discovery';
+import { buildDiscoveryItems, itemIsPast } from '@/lib/events/discovery';
+import type { DiscoveryItem } from '@/lib/events/discoveryItem';
+import { discoveryMapItems } from '@/lib/events/discoveryMarkers';
+import type { SocialEvent } from '@/lib/events/event';
 import { buildMapItems, resetMapFilters } from '@/lib/map/buildMapItems';
 import type { Place, PlaceCategory, PlaceFilter } from '@/lib/places/place';
 import { normalizePlaceSearch } from '@/lib/places/placeSearch';
 import type { Race } from '@/lib/races/race';
 
-import type { ScorableItem } from './score';
+import { eventSearchText } from './eventSearchText';
 import type { SearchDocument } from './searchDocument';
 
 /** What riders call these places. */
@@ -55,30 +53,6 @@ function placeDocuments(places: readonly Place[]): SearchDocument[] {
   return records;
 }
 
-interface EventSearchText extends ScorableItem {
-  key: string;
-  kind: 'race' | 'event';
-}
-
-/** The words by which an event is found, also by the text filter of the events tab. */
-export function eventSearchText(item: DiscoveryItem): EventSearchText {
-  const aliases = [
-    item.discipline === 'mx' ? 'мотокросс' : 'эндуро',
-    item.kind === 'race' ? 'гонка соревнование' : 'выезд покатушка',
-  ];
-  if (item.source === 'race') {
-    aliases.unshift(item.race.country_code === 'BY' ? 'Беларусь Белоруссия' : 'Россия');
-  }
-  return {
-    key: item.key,
-    kind: item.source,
-    title: item.title,
-    subtitle: [item.city, item.region, item.place].filter(Boolean).join(' · '),
-    detail: '',
-    aliases,
-  };
-}
-
 const isPublic = (item: DiscoveryItem) =>
   item.source === 'race' || ['published', 'cancelled'].includes(item.event.status);
 
@@ -102,7 +76,7 @@ export function eventDocuments(items: readonly DiscoveryItem[]): SearchDocument[
  * keep the records: their prepared texts are kept with them.
  */
 export function catalogDocuments(
-  data: { places: readonly Place[]; races: readonly Race[]; events: readonly never[] },
+  data: { places: readonly Place[]; races: readonly Race[]; events: readonly SocialEvent[] },
   now: Date,
 ): SearchDocument[] {
   const coming = buildDiscoveryItems(data.races, data.events).filter(

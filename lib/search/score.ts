@@ -132,8 +132,14 @@ export function scoreText(
   return best;
 }
 
-/** The text filter of lists; an empty query lets everything pass. */
+/** The text filter of a list; an empty query lets everything pass. */
+export function searchTest(query: string): (item: ScorableItem) => boolean {
+  if (!normalizeSearch(query)) return () => true;
+  const variants = queryVariants(query);
+  return (item) => scoreText(item, variants, true).score > 0;
+}
+
+/** The same for a single item. */
 export function matchesSearch(item: ScorableItem, query: string): boolean {
-  if (!normalizeSearch(query)) return true;
-  return scoreText(item, queryVariants(query), true).score > 0;
+  return searchTest(query)(item);
 }

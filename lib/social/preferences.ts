@@ -85,14 +85,18 @@ function cleanNames(names: string[]): string[] {
   return [...new Set(names.map((name) => name.trim()).filter(Boolean))];
 }
 
+function guard(stillCurrent: () => boolean): () => void {
+  return () => {
+    if (!stillCurrent()) throw new Error('Аккаунт изменился');
+  };
+}
+
 /** Saves the whole row, unless the account changes on the way, and answers it as stored. */
 export function savePreferences(
   preferences: SocialPreferences,
   stillCurrent: () => boolean = () => true,
 ): Promise<SocialPreferences> {
-  const assertCurrent = () => {
-    if (!stillCurrent()) throw new Error('Аккаунт изменился');
-  };
+  const assertCurrent = guard(stillCurrent);
   return inTurn(preferences.profile_id, async () => {
     const refusal = validateNearbyPreferences(preferences);
     if (refusal) throw new Error(refusal);
@@ -117,5 +121,38 @@ export function savePreferences(
       .select()
       .single();
     return asAccount(stored, parsePreferences, { owner: row.profile_id });
+  });
+}
+
+/**
+ * Changes these columns only: another screen or phone may change the others at the same time. Who
+ * has no row yet gets one. Answers the row as stored.
+ */
+export function changePreferences(
+  profileId: string,
+  columns: Partial<SocialPreferences>,
+  stillCurrent: () => boolean = () => true,
+): Promise<SocialPreferences> {
+  const assertCurrent = guard(stillCurrent);
+  return inTurn(profileId, async () => {
+    const change = { ...columns, updated_at: new Date().toISOString() };
+    const owner = { owner: profileId };
+    assertCurrent();
+    const stored = await getPreferences(profileId);
+    assertCurrent();
+    if (!stored) {
+      const row = { ...newSocialPreferences(profileId), profile_region: '', ...change };
+      const options = { onConflict: 'profile_id', ignoreDuplicates: true };
+      const insert = supabase.from('social_preferences').upsert(row, options);
+      await asAccount(insert, () => undefined, owner);
+      assertCurrent();
+    }
+    const update = supabase
+      .from('social_preferences')
+      .update(change)
+      .eq('profile_id', profileId)
+      .select()
+      .single();
+    return asAccount(update, parsePreferences, owner);
   });
 }

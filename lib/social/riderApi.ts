@@ -14,6 +14,7 @@ import { toMotorcycleForm, validateMotorcycle } from '@/lib/motorcycles/motorcyc
 import { assertPublicFields, publicTextServerError } from '@/lib/publicText/publicTextPolicy';
 
 import {
+  changePreferences,
   getPreferences,
   newSocialPreferences,
   savePreferences,
@@ -190,12 +191,11 @@ export async function saveRider(
   await assertOwner(id);
   const stored = await getPreferences(id);
   await assertOwner(id);
-  await savePreferences({
-    ...(stored ?? { ...newSocialPreferences(id, row.city), region }),
-    profile_region: region,
-    experience,
-    disciplines,
-  });
+  const own = { profile_region: region, experience, disciplines };
+  // The row also holds where the rider goes riding, which another screen may be changing.
+  await (stored
+    ? changePreferences(id, own)
+    : savePreferences({ ...newSocialPreferences(id, row.city), region, ...own }));
   await confirmProfile(id);
   const halfSaved = 'Настройки опыта сохранены, профиль пока не сохранён. Повторите попытку';
   await updateProfileRow(id, row).catch(refuseRow(new RiderError(PROFILE_HALF_SAVED, halfSaved)));

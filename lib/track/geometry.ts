@@ -45,7 +45,8 @@ export function haversineDistance(a: Position, b: Position): number {
   const halfLng = Math.sin(radians(b.lng - a.lng) / 2);
   const h =
     halfLat * halfLat + Math.cos(radians(a.lat)) * Math.cos(radians(b.lat)) * halfLng * halfLng;
-  return EARTH_DIAMETER_M * Math.atan2(Math.sqrt(h), Math.sqrt(1 - h));
+  // Rounding takes opposite ends of the earth a little beyond 1.
+  return EARTH_DIAMETER_M * Math.atan2(Math.sqrt(h), Math.sqrt(Math.max(0, 1 - h)));
 }
 
 /** Degrees from north at the start of the way, from 0 up to 360. */

@@ -1,4 +1,4 @@
-import type { AttendanceRows } from '@/lib/events/discoveryFilters';
+import type { AttendanceRows } from '@/lib/events/selectDiscovery';
 import type { MapIntentData } from '@/lib/map/mapIntent';
 
 /** What all sources of the map tab bring together. */
