@@ -336,6 +336,24 @@ test('attendance tells what each rider may know, also of races', async () => {
   ]);
 });
 
+test('the page of a rider tells of plans that others may know', async () => {
+  const rider = await backend.createRider('Ольга');
+  const open = await publish({ title: 'Открытый выезд' });
+  const closed = await publish({ title: 'Закрытый выезд', audience: 'friends' });
+  await befriend(author, rider);
+  await go(rider, open);
+  await go(rider, closed);
+  const plans = async (viewer: TestRider) => {
+    const { items } = (await call(viewer, 'rider_upcoming_plans', {
+      p_id: rider.id,
+      p_limit: 50,
+    })) as { items: { title: string }[] };
+    return items.map(({ title }) => title).sort();
+  };
+  expect(await plans(friend)).toEqual(['Закрытый выезд', 'Открытый выезд']);
+  expect(await plans(stranger)).toEqual(['Открытый выезд']);
+});
+
 test('an outing is open until the midnight after its end, a race until it starts', async () => {
   const closes = async (kind: string, startsAt: string, minutes: number, zone: string) => {
     const { rows } = await backend.db.query<{ at: Date }>(

@@ -4,6 +4,8 @@ create table private.calendar_races (
   id text primary key,
   title text not null,
   start_date date not null,
+  city text,
+  region text,
   is_cancelled boolean not null
 );
 alter table private.calendar_races enable row level security;
@@ -42,11 +44,13 @@ begin
   join private.race_marks m on m.race_id = r.id and (m.going or m.saved)
   where race ->> 'status' = 'cancelled';
 
-  insert into private.calendar_races (id, title, start_date, is_cancelled)
-    select race ->> 'id', race ->> 'title', (race ->> 'start_date')::date, race ->> 'status' = 'cancelled'
+  insert into private.calendar_races (id, title, start_date, city, region, is_cancelled)
+    select race ->> 'id', race ->> 'title', (race ->> 'start_date')::date, race ->> 'city',
+      race ->> 'region', race ->> 'status' = 'cancelled'
     from json_array_elements(new.entries) race
     on conflict (id) do update set
-      title = excluded.title, start_date = excluded.start_date, is_cancelled = excluded.is_cancelled;
+      title = excluded.title, start_date = excluded.start_date, city = excluded.city,
+      region = excluded.region, is_cancelled = excluded.is_cancelled;
   return new;
 end $$;
 create trigger keep_calendar_races after insert or update on private.catalogs for each row
@@ -354,3 +358,27 @@ grant execute on function public.calendar_set_going, public.calendar_save_race, 
   public.calendar_members, public.social_decide_invitation, public.social_invite_person,
   public.social_remove_participant, public.social_set_transport, public.social_event_members
   to authenticated;
+
+-- What a rider has ahead ------------------------------------------------------------------------
+
+create function private.event_plans(p_rider uuid, p_viewer uuid) returns setof private.rider_plan
+language sql stable security definer set search_path = '' as $$
+  select 'event', e.id::text, e.starts_at, e.title, (e.starts_at at time zone e.timezone)::date, e.timezone,
+    e.city, e.region, case e.author_id when p_rider then 'organizer' else 'going' end, e.audience
+  from public.social_events e
+  left join public.social_participations p
+    on p.event_id = e.id and p.profile_id = p_rider and p.status = 'going'
+  where e.status = 'published' and e.closes_at > now()
+    and private.can_see_event(e.id, p_viewer)
+    -- Who goes without a public mark is known to the company only.
+    and (e.author_id = p_rider or p.public_going
+      or p.profile_id is not null and (p_viewer = p_rider or private.in_event_company(e.id, p_viewer)))
+$$;
+
+create function private.race_plans(p_rider uuid, p_viewer uuid) returns setof private.rider_plan
+language sql stable security definer set search_path = '' as $$
+  select 'race', r.id, null::timestamptz, r.title, r.start_date, null, r.city, r.region, 'going', 'everyone'
+  from private.race_marks m join private.calendar_races r on r.id = m.race_id
+  where m.profile_id = p_rider and m.going and not private.is_race_closed(r)
+$$;
+insert into private.plan_sources values ('event_plans'), ('race_plans');
