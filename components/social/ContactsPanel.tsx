@@ -65,6 +65,7 @@ export function ContactsPanel() {
       </Text>
       <Button
         title={isDenied ? 'Открыть настройки' : 'Проверить контакты'}
+        kind={state.contacts.length > 0 ? 'secondary' : 'primary'}
         busy={contactsSyncing || state.contactsStatus === 'loading'}
         onPress={() => void (isDenied ? openSettings() : syncContacts(true, true))}
       />

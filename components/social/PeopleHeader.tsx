@@ -23,7 +23,7 @@ interface PeopleHeaderProps {
 export function PeopleHeader({ section, waiting, onChoose }: PeopleHeaderProps) {
   const insets = useSafeAreaInsets();
   return (
-    <View style={[sheet.header, { paddingTop: insets.top }]}>
+    <View style={[sheet.header, { paddingTop: insets.top + SPACE.xs }]}>
       {section === 'all' || section === 'friends' ? (
         <>
           <ProfileButton />

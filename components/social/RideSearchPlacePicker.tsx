@@ -201,11 +201,12 @@ const sheet = StyleSheet.create({
     paddingRight: SPACE.s,
     paddingVertical: SPACE.s,
   },
+  // Wider than the place, which often lies in its middle.
   position: {
-    width: 22,
-    height: 22,
-    borderRadius: 11,
-    borderWidth: 5,
+    width: 44,
+    height: 44,
+    borderRadius: 22,
+    borderWidth: 4,
     borderColor: '#5AA9F5',
   },
   place: {

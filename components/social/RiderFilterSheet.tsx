@@ -64,7 +64,7 @@ export function RiderFilterSheet({ onApply, onClose, ...applied }: RiderFilterSh
           <Button
             title="Показать райдеров"
             onPress={() => onApply(filters, choice)}
-            style={{ flex: 1 }}
+            style={sheet.apply}
           />
         </>
       }
@@ -159,4 +159,6 @@ function Choices({ title, any, labels, value, onChange }: ChoicesProps) {
 const sheet = StyleSheet.create({
   place: { flexDirection: 'row', alignItems: 'center', minHeight: TARGET.least },
   heading: { flex: 1, marginTop: 0 },
+  // Below the other one where both have no room in a row.
+  apply: { flexGrow: 1, flexBasis: 220 },
 });
