@@ -145,3 +145,32 @@ test('the map audience set twice is the later one', async () => {
   const { rows } = await first.query('select id, audience from private.geo_sessions');
   assert.deepEqual(rows, [{ id: (later as { id: string }).id, audience: 'friends' }]);
 });
+
+test('an outing published or changed twice at the same moment', async () => {
+  const id = randomUUID();
+  const save = (title: string, revision: number | null) => (client: Client) =>
+    call(client, 'social_save_event_v2', id, JSON.stringify(outing(title)), revision);
+  const [one, other] = await atOnce(save('Пески', null), save('Пески', null));
+  assert.deepEqual(other, one);
+  // Two phones with the same revision before them: the later one has to look again.
+  const [changed, late] = await atOnce(save('Болота', 1), save('Горы', 1));
+  assert.equal((changed as { title: string }).title, 'Болота');
+  assert.equal(late, 'revision_conflict');
+});
+
+function outing(title: string) {
+  return {
+    title,
+    kind: 'ride',
+    audience: 'everyone',
+    region: 'Ленинградская область',
+    city: 'Токсово',
+    meeting_area: 'Карьер',
+    discipline: 'enduro',
+    experiences: ['beginner'],
+    pace: 'Спокойный',
+    terrain: 'Песок',
+    starts_at: '2999-06-05T07:00:00Z',
+    duration_minutes: 120,
+  };
+}

@@ -1,0 +1,112 @@
+import { randomUuid } from '@/lib/platform/crypto';
+import { startTestBackend, type TestBackend, type TestRider } from '@/test/backend';
+import { signIn } from '@/test/signIn';
+
+import { getAttendance, setGoing } from './attendance';
+import type { EventInput } from './event';
+import { setEventBookmark, getMyEventIds } from './eventBookmarks';
+import { getEventGroup, saveTransport } from './eventCompany';
+import { draftInput, initialDraft } from './eventDraft';
+import { getEventCacheRevision } from './eventRevision';
+import {
+  cancelEvent,
+  deleteCancelledEvent,
+  getEvent,
+  getEventAuthor,
+  listEvents,
+  restoreEvent,
+  saveEvent,
+} from './eventsApi';
+import { socialError } from './socialError';
+
+let backend: TestBackend;
+let olga: TestRider;
+let misha: TestRider;
+beforeAll(async () => {
+  backend = await startTestBackend();
+});
+afterAll(() => backend.close());
+beforeEach(async () => {
+  olga = await backend.createRider('Ольга');
+  misha = await backend.createRider('Миша');
+  await signIn(olga);
+});
+afterEach(() => backend.trouble.clear());
+
+function outing(changes: Partial<EventInput> = {}): EventInput {
+  const { input } = draftInput({
+    ...initialDraft(),
+    title: 'Пески',
+    region: 'Ленинградская область',
+    city: 'Токсово',
+    meeting_area: 'Карьер',
+  });
+  // Ahead by the server's clock, too.
+  return { ...input!, starts_at: '2999-06-05T07:00:00.000Z', ...changes };
+}
+
+test('a publication whose answer gets lost is made good with the same draft', async () => {
+  const [id, input] = [randomUuid(), outing()];
+  backend.trouble.add('lost', 1, 'social_save_event_v2');
+  const lost = await saveEvent(id, input).catch(socialError);
+  expect(lost).toMatch('используйте этот же черновик');
+  expect(await saveEvent(id, input)).toMatchObject({ id, revision: 1 });
+
+  const other = saveEvent(id, outing({ title: 'Другой выезд' }));
+  expect(await other.catch(socialError)).toMatch('Анонс уже изменился');
+});
+
+test('an event goes its way from publishing to the end', async () => {
+  const started = getEventCacheRevision();
+  const published = await saveEvent(randomUuid(), outing());
+  const edited = await saveEvent(published.id, outing({ title: 'Болота' }), published.revision);
+  const cancelled = await cancelEvent(edited);
+  const restored = await restoreEvent(cancelled, outing());
+  expect(restored).toMatchObject({ status: 'published', title: 'Пески', revision: 4 });
+  await expect(deleteCancelledEvent(restored)).rejects.toThrow('только свой отменённый');
+  await deleteCancelledEvent(await cancelEvent(restored));
+  expect(await getEvent(published.id)).toBeNull();
+  expect(getEventCacheRevision()).toBe(started + 6);
+});
+
+test('a publication ends with the account that began it', async () => {
+  const saving = saveEvent(randomUuid(), outing());
+  await signIn(misha);
+  await expect(saving).rejects.toThrow('Аккаунт изменился. Откройте форму заново.');
+  await signIn(null);
+  await expect(saveEvent(randomUuid(), outing())).rejects.toThrow('Подтвердите аккаунт');
+});
+
+test('a visitor without an account reads events and their authors', async () => {
+  const { id } = await saveEvent(randomUuid(), outing());
+  await signIn(null);
+  expect((await listEvents()).map((event) => event.id)).toContain(id);
+  expect(await getEventAuthor(olga.id)).toMatchObject({ name: 'Ольга' });
+  expect(await getEventAuthor(misha.id)).toBeNull();
+});
+
+test('whoever goes belongs to the company', async () => {
+  const event = await saveEvent(randomUuid(), outing());
+  await signIn(misha);
+  await expect(getEventGroup(event.id)).rejects.toThrow('forbidden');
+  await setGoing({ kind: 'event', id: event.id }, true);
+  const offer = { mode: 'offer', bike_spaces: 2, passenger_spaces: 1, note: ' Фургон ' } as const;
+  await saveTransport(event.id, offer, misha.id);
+  await setEventBookmark(event.id, true);
+  await setEventBookmark(event.id, true);
+
+  expect(await getEventGroup(event.id)).toMatchObject({
+    meeting: { event_id: event.id },
+    members: [{ name: 'Миша' }],
+    transport: [{ profile_id: misha.id, bike_spaces: 2, note: 'Фургон' }],
+  });
+  expect(await getMyEventIds(misha.id)).toEqual({ saved: [event.id], going: [event.id] });
+  const twice = [event, event].map(({ id }) => ({ kind: 'event', id }) as const);
+  expect(await getAttendance(twice)).toEqual({
+    [`event:${event.id}`]: expect.objectContaining({
+      going: true,
+      saved: true,
+      count: 1,
+    }) as object,
+  });
+});
