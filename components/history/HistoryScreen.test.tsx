@@ -49,8 +49,8 @@ it('shows the rides of the phone by month, and opens one', async () => {
   render(<HistoryScreen />);
   await screen.findByText(NOTE);
   expect(screen.getAllByRole('header').map(({ props }) => props.children)).toEqual([
-    'Май 2026 г.',
-    'Апрель 2026 г.',
+    'Май 2026 Г.',
+    'Апрель 2026 Г.',
   ]);
   const [card] = screen.getAllByHintText('Открыть результат поездки');
   expect(card!.props.accessibilityLabel).toMatch(/^4 мая · пн.*Ожидает синхронизации\.$/);

@@ -1,4 +1,5 @@
 import { Stack, useRouter } from 'expo-router';
+import { useState } from 'react';
 import { ActivityIndicator, ScrollView, StyleSheet, Text, View } from 'react-native';
 
 import { Button } from '@/components/ui/Button';
@@ -31,6 +32,7 @@ export function HistoryScreen() {
 
 function Rides() {
   const router = useRouter();
+  const [lastOpened, setLastOpened] = useState<string | null>(null);
   const { page, loading, failed, reload, loadMore } = useRideHistory();
   const refreshControl = <PullToRefresh refreshing={loading === 'again'} onRefresh={reload} />;
   const failure = failed ? <LoadFailure onRetry={reload} /> : null;
@@ -67,6 +69,8 @@ function Rides() {
         onLoadMore={loadMore}
         scroller={{
           refreshControl,
+          lastOpened,
+          onOpen: setLastOpened,
           footer:
             loading === 'more' ? (
               <ActivityIndicator color={COLORS.accent} style={sheet.loadingMore} />

@@ -36,6 +36,7 @@ export function RideCard({ ride, onPress }: RideCardProps) {
         </View>
         <Icon name="chevron" size={20} color={COLORS.textSecondary} />
       </View>
+      <Line icon="place" text={place} />
       <View style={sheet.figures}>
         <View style={sheet.way}>
           <Figure value={distance} label="Дистанция" />
@@ -46,13 +47,10 @@ export function RideCard({ ride, onPress }: RideCardProps) {
           <Text style={sheet.speed}>Макс. {unbroken(maximumSpeed)}</Text>
         </View>
       </View>
-      <View style={sheet.lines}>
-        <Line icon="place" text={place} />
-        {ride.motorcycle ? <Line icon="motorcycle" text={ride.motorcycle} /> : null}
-        {ride.isWaiting ? (
-          <Line icon="offline" text="Ожидает синхронизации" color={COLORS.warning} />
-        ) : null}
-      </View>
+      {ride.motorcycle ? <Line icon="motorcycle" text={ride.motorcycle} /> : null}
+      {ride.isWaiting ? (
+        <Line icon="offline" text="Ожидает синхронизации" color={COLORS.warning} />
+      ) : null}
     </Pressable>
   );
 }
@@ -98,7 +96,6 @@ const sheet = StyleSheet.create({
   time: { flex: 1, gap: SPACE.s },
   value: { ...TYPE.section, ...TABULAR },
   speed: { ...TYPE.body, ...TABULAR },
-  lines: { gap: SPACE.xs },
   line: { flexDirection: 'row', alignItems: 'center', gap: SPACE.s },
   lineText: { ...TYPE.caption, flex: 1 },
 });

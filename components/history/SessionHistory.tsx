@@ -20,6 +20,9 @@ interface Scroller {
   refreshControl: ReactElement<RefreshControlProps>;
   /** Below the rides, in place of the button for more. */
   footer?: ReactNode;
+  /** The ride that the rider comes back from. */
+  lastOpened: string | null;
+  onOpen: (rideId: string) => void;
 }
 
 interface SessionHistoryProps {
@@ -63,7 +66,10 @@ export function SessionHistory({
       placeName: placeNames.get(id),
       motorcycles,
     });
-    const open = () => router.push(`/session/${id}`);
+    const open = () => {
+      scroller?.onOpen(id);
+      router.push(`/session/${id}`);
+    };
     if (compact) return <RideRow ride={ride} onPress={open} />;
     return (
       <View style={sheet.entry}>
@@ -87,8 +93,10 @@ export function SessionHistory({
     ) : null;
 
   if (scroller) {
+    const lastOpened = sessions.findIndex(({ id }) => id === scroller.lastOpened);
     return (
       <LegendList
+        initialScrollIndex={lastOpened > 0 ? { index: lastOpened, viewPosition: 0.5 } : undefined}
         data={sessions as HistoryEntry[]}
         // What the cards show beside the ride itself.
         extraData={{ links, placeNames, motorcycles }}

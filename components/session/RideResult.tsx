@@ -7,10 +7,13 @@ import { safeBack } from '@/components/header/safeBack';
 import { Button } from '@/components/ui/Button';
 import { Notice, OfflineNote } from '@/components/ui/Notice';
 import { SPACE } from '@/components/ui/tokens';
+import { useSocialAuthIdentity } from '@/lib/account/identity';
 import { useRideReview } from '@/lib/appCare/useRideReview';
 import { rideResultSpeeds } from '@/lib/history/rideFigures';
 import { measureInsights } from '@/lib/history/rideInsights';
 import type { SessionDetails } from '@/lib/history/sessionDetails';
+import { motorcycleName, ownMotorcycles } from '@/lib/motorcycles/motorcycle';
+import { useAuthStore } from '@/lib/signIn/authStore';
 
 import { AnimatedTrackMap, TrackMapSkeleton } from './AnimatedTrackMap';
 import { DeleteSessionButton } from './DeleteSessionButton';
@@ -32,6 +35,12 @@ export function RideResult({ details, onRetry }: RideResultProps) {
   // Before the map: while that starts, nothing else gets on.
   const insights = useSliced(measureInsights, points);
   const speeds = rideResultSpeeds(ride, insights?.maxSpeed);
+  const identity = useSocialAuthIdentity();
+  const profile = useAuthStore((auth) => auth.profile);
+  const motorcycle = ownMotorcycles(
+    useAuthStore((auth) => auth.motorcycles),
+    identity ?? null,
+  ).find(({ id }) => id === ride.motorcycleId);
   const callOffReview = useRideReview(ride);
   /** The phone has given its copy away, and the server's can't be had. */
   const isTrackAway = source === 'local' && ride.synced && points.length === 0;
@@ -71,7 +80,16 @@ export function RideResult({ details, onRetry }: RideResultProps) {
       ) : (
         <InsightsSkeleton />
       )}
-      <ShareRideButton session={ride} points={points} speeds={speeds} />
+      {identity ? (
+        <ShareRideButton
+          session={ride}
+          points={points}
+          ownerId={identity}
+          riderName={(profile?.id === identity && profile.name) || 'Райдер'}
+          motorcycle={motorcycle && motorcycleName(motorcycle)}
+          speeds={speeds}
+        />
+      ) : null}
       <DeleteSessionButton session={ride} onDeleted={safeBack} />
       <Button title="Готово" onPress={safeBack} />
     </ResultPage>

@@ -12,6 +12,7 @@ import { Icon } from '@/components/ui/Icon';
 import { KeyboardForm } from '@/components/ui/keyboard';
 import { Notice } from '@/components/ui/Notice';
 import { COLUMN, RADIUS, SCREEN_EDGE, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
+import { whileAccount } from '@/lib/account/accountGuard';
 import { COLORS } from '@/lib/config/palette';
 import type { LocalSession } from '@/lib/db/localSession';
 import type { RideSpeeds } from '@/lib/history/rideFigures';
@@ -31,30 +32,35 @@ const FORMATS: readonly { key: ShareFormat; label: string }[] = [
   { key: 'post', label: 'Пост · 4:5' },
 ];
 
-interface SharedRide {
+export interface SharedRide {
   session: LocalSession;
   points: readonly TrackPoint[];
+  /** The account that the ride is shown to. */
+  ownerId: string;
   riderName: string;
   motorcycle?: string;
   speeds: RideSpeeds;
 }
 
 interface RideShareEditorProps extends SharedRide {
-  /** False once the editor was closed or the account has changed: nothing may be sent then. */
-  isCurrent: () => boolean;
   onClose: () => void;
+  /** False while the editor still slides out: nothing may be sent then. */
+  isOpen?: () => boolean;
 }
 
 /** Makes a picture of a finished ride and hands it to the system's share sheet. */
 export function RideShareEditor({
   session,
   points,
+  ownerId,
   riderName,
   motorcycle,
   speeds,
-  isCurrent,
   onClose,
+  isOpen = () => true,
 }: RideShareEditorProps) {
+  const [isSameAccount] = useState(() => whileAccount(ownerId));
+  const isCurrent = () => isOpen() && isSameAccount() && session.ownerId === ownerId;
   const insets = useSafeAreaInsets();
   const { landscape } = useMapLayout();
   const route = shareRoute(points);

@@ -47,7 +47,15 @@ const RIDE: LocalSession = {
 const TRACK = [0, 20, 40, 60].map((second) => pointAt(second));
 
 async function open(points = TRACK): Promise<void> {
-  render(<ShareRideButton session={RIDE} points={points} speeds={{ average: 12, maximum: 60 }} />);
+  render(
+    <ShareRideButton
+      session={RIDE}
+      points={points}
+      ownerId={ANNA}
+      riderName="Анна"
+      speeds={{ average: 12, maximum: 60 }}
+    />,
+  );
   await press('Поделиться');
 }
 

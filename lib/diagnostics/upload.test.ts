@@ -1,6 +1,6 @@
 import { startTestBackend, type TestBackend, type TestRider } from '@/test/backend';
 import { resetDevice, restartApp } from '@/test/device';
-import { passTime } from '@/test/platform/clock';
+import { passTime, setWallTime, wallTime } from '@/test/platform/clock';
 import { secureKeys } from '@/test/platform/secureStore';
 
 const MINUTE = 60_000;
@@ -45,6 +45,14 @@ test('sends one report a day, and only with consent', async () => {
   await setConsent(false);
   await expect(send()).resolves.toBe('disabled');
   expect(uploadKeys()).toEqual([]);
+});
+
+test('a clock that was ahead for a while holds nothing up', async () => {
+  const { send } = await openWithConsent();
+  passTime(30 * DAY);
+  await expect(send()).resolves.toBe('uploaded');
+  setWallTime(wallTime() - 30 * DAY);
+  await expect(send()).resolves.toBe('uploaded');
 });
 
 test('after a failure it waits 15 minutes, after three a day', async () => {

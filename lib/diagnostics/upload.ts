@@ -77,10 +77,14 @@ function writeState(ownerId: string, state: UploadState): Promise<void> {
   return secureStore.setItem(stateKey(ownerId), JSON.stringify(state));
 }
 
+/** A phone whose clock was ahead for a while has left dates that lie in the future. */
+function apart(now: number, time: number | undefined): number {
+  return time === undefined ? Infinity : Math.abs(now - time);
+}
+
 function isDue({ uploadedAt, attemptedAt, attempts = 0 }: UploadState, now: number): boolean {
-  const since = (time: number | undefined) => (time === undefined ? Infinity : now - time);
-  if (since(uploadedAt) < DAY_MS || since(attemptedAt) < MIN_GAP_MS) return false;
-  return attempts < MAX_ATTEMPTS || since(attemptedAt) >= DAY_MS;
+  if (apart(now, uploadedAt) < DAY_MS || apart(now, attemptedAt) < MIN_GAP_MS) return false;
+  return attempts < MAX_ATTEMPTS || apart(now, attemptedAt) >= DAY_MS;
 }
 
 /** True when the backend took the report. */
@@ -107,7 +111,7 @@ async function upload(ownerId: string): Promise<UploadOutcome> {
   const now = wallTime();
   const state = await readState(ownerId);
   if (!isDue(state, now)) return 'skipped';
-  const isNewDay = state.attemptedAt === undefined || now - state.attemptedAt >= DAY_MS;
+  const isNewDay = apart(now, state.attemptedAt) >= DAY_MS;
   const attempts = isNewDay ? 1 : (state.attempts ?? 0) + 1;
   if (generationOf(ownerId) !== generation) return 'skipped';
   await writeState(ownerId, { attemptedAt: now, attempts });

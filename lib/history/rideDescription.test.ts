@@ -86,5 +86,5 @@ it('heads each month once', () => {
   expect(beginsMonth(at(2026, 4, 1), at(2026, 4, 31))).toBe(false);
   expect(beginsMonth(at(2026, 3, 30), at(2026, 4, 1))).toBe(true);
   expect(beginsMonth(at(2025, 4, 5), at(2026, 4, 5))).toBe(true);
-  expect(monthTitle(RIDE.startedAt).replace(/\s/g, ' ')).toBe('Май 2026 г.');
+  expect(monthTitle(RIDE.startedAt).replace(/\s/g, ' ')).toBe('Май 2026 Г.');
 });

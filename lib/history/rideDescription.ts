@@ -87,8 +87,8 @@ function monthOf(startedAt: string): string {
   return `${start.getFullYear()}-${start.getMonth()}`;
 }
 
-/** "Май 2025 г." */
+/** "Май 2025 Г." */
 export function monthTitle(startedAt: string): string {
   const month = new Date(startedAt).toLocaleDateString('ru-RU', { month: 'long', year: 'numeric' });
-  return month[0]!.toUpperCase() + month.slice(1);
+  return month.replace(/(^|\s)\p{L}/gu, (start) => start.toUpperCase());
 }

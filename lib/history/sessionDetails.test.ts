@@ -156,6 +156,7 @@ it('shows a fresh ride at once while the server is silent, an uploaded one soon'
 
 it('fails when the server does and nothing is known of the ride', async () => {
   const [id] = await addServerRides(backend, anna.id);
+  expect(await getSessionDetails(anna.id, 'abc')).toBeNull();
   goOffline();
   await expect(getSessionDetails(anna.id, id!)).rejects.toMatchObject({
     message: expect.stringContaining('fetch failed'),

@@ -1,5 +1,6 @@
 import { checkedBy } from '@/lib/account/checkedBy';
 import { captureRideAccess } from '@/lib/account/rideAccess';
+import { isUuid } from '@/lib/backend/uuid';
 import { excludeDeletedSessions } from '@/lib/db/deletions';
 import { syncSessionDeletions } from '@/lib/db/deletionSync';
 import {
@@ -43,6 +44,8 @@ export async function getSessionDetails(
   const deletions = optional(waitAtMost(PATIENCE_MS, syncSessionDeletions(accountId)));
   const found = await checked(getLocalSession(rideId));
   const local = found?.ownerId === accountId ? found : null;
+  // A broken link: the server would only refuse the question.
+  if (!local && !isUuid(rideId)) return null;
   // No other device knows a ride that was never uploaded: it shows at once, network or not.
   if (!local || local.synced) await checked(deletions);
   if (await isDeleted()) return null;

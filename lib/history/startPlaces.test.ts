@@ -54,10 +54,13 @@ it('asks once for a place and then knows it, whatever becomes of the permission'
   expect(geocoder).toHaveBeenCalledTimes(1);
 });
 
-it('knows towns without a network', async () => {
+it('guesses the town without a network, and asks once there is one', async () => {
+  setLocation({ addresses: [{ ...address, city: 'Пески' }] });
   setNetwork('offline');
   expect(await resolveHistoryPlace('anna', KOLOMNA, wanted)).toBe(NAME);
   expect(geocoder).not.toHaveBeenCalled();
+  setNetwork('online');
+  expect(await resolveHistoryPlace('anna', KOLOMNA, wanted)).toBe('Пески, Московская область');
 });
 
 it('goes on after a failure, and tries that place again another time', async () => {

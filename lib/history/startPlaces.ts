@@ -11,7 +11,7 @@ import { validStartPoint, type StartPoint } from './startPoint';
 
 /*
  * Names for the places where rides began. Each place is looked up once for an account and then
- * known for good.
+ * known for good, unless its name was only a guess.
  */
 
 interface PlaceAddress {
@@ -57,10 +57,10 @@ export async function resolveHistoryPlace(
     const found = await readKnown();
     if (!isCurrent()) return null;
     if (found) return found;
-    const address = await askGeocoder(point, isCurrent).catch(() => null);
-    if (!address || !isCurrent()) return null;
-    const name = historyPlaceName(address);
-    if (name) await keyValue.setItem(key, name).catch(() => undefined);
+    const answer = await askGeocoder(point, isCurrent).catch(() => null);
+    if (!answer || !isCurrent()) return null;
+    const name = historyPlaceName(answer.address);
+    if (name && !answer.isGuess) await keyValue.setItem(key, name).catch(() => undefined);
     return isCurrent() ? name : null;
   });
   lastLookup = lookup;
@@ -69,20 +69,24 @@ export async function resolveHistoryPlace(
 
 /**
  * The device's geocoder needs a permission, for which nobody is asked here, and a network. Without
- * either a geocoder or a network the app's own towns answer.
+ * either a geocoder or a network the app's own towns answer. The nearest one may be 50 km away, so
+ * a device that has a geocoder asks it another time.
  */
 async function askGeocoder(
   point: StartPoint,
   isCurrent: () => boolean,
-): Promise<PlaceAddress | null> {
-  if (hasGeocoder()) {
+): Promise<{ address: PlaceAddress; isGuess: boolean } | null> {
+  const isGuess = hasGeocoder();
+  if (isGuess) {
     if (!(await getForegroundPermission()).granted) return null;
     if ((await getNetworkState()).isConnected !== false) {
       if (!isCurrent()) return null;
       const [address] = await reverseGeocode(point);
-      return address ?? null;
+      return address ? { address, isGuess: false } : null;
     }
   }
   const towns = await openCityDatabase();
-  return isCurrent() ? nearestTown(towns, point) : null;
+  if (!isCurrent()) return null;
+  const address = await nearestTown(towns, point);
+  return address && { address, isGuess };
 }

@@ -1,6 +1,13 @@
 import { Share } from 'react-native';
 import * as Sharing from 'expo-sharing';
 
+export interface ShareFileOptions {
+  mimeType: string;
+  /** The same in the words of Apple's systems. */
+  typeIdentifier?: string;
+  title: string;
+}
+
 /** False when the rider closed the sheet without sharing. */
 export async function shareText(message: string, title?: string): Promise<boolean> {
   const answer = await Share.share({ message, title });
@@ -9,9 +16,9 @@ export async function shareText(message: string, title?: string): Promise<boolea
 
 export async function shareFile(
   uri: string,
-  options: { mimeType: string; title: string },
+  { mimeType, typeIdentifier, title }: ShareFileOptions,
 ): Promise<void> {
-  await Sharing.shareAsync(uri, { mimeType: options.mimeType, dialogTitle: options.title });
+  await Sharing.shareAsync(uri, { mimeType, UTI: typeIdentifier, dialogTitle: title });
 }
 
 export function canShareFiles(): Promise<boolean> {

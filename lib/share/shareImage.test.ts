@@ -15,7 +15,11 @@ it('shares the picture and clears away those of days before', async () => {
   for (const name of ['old.png', 'old.txt']) setModifiedAt(FOLDER + name, wallTime() - 86_400_001);
   await shareRidePng(`data:image/png;base64,${PNG}`, () => true);
   const [item] = sharedItems();
-  expect(item).toMatchObject({ mimeType: 'image/png', title: 'Поделиться заездом' });
+  expect(item).toMatchObject({
+    mimeType: 'image/png',
+    typeIdentifier: 'public.png',
+    title: 'Поделиться заездом',
+  });
   expect(item?.uri).toMatch(/\/ride-share\/velq-ride-[0-9a-f-]{36}\.png$/);
   const left = (await listFiles(FOLDER)).map(({ uri }) => uri);
   expect(left.sort()).toEqual([`${FOLDER}new.png`, `${FOLDER}old.txt`, item?.uri].sort());

@@ -51,6 +51,15 @@ export async function shareRidePng(picture: string, isCurrent: () => boolean): P
   await deleteOldPictures();
   const uri = `${FOLDER}velq-ride-${randomUuid()}.png`;
   await writeBase64(uri, pngDataUri(picture).slice(PNG_PREFIX.length));
-  if (isCurrent()) await shareFile(uri, { mimeType: 'image/png', title: 'Поделиться заездом' });
-  else await deletePath(uri);
+  if (!isCurrent()) return deletePath(uri);
+  await shareFile(uri, {
+    mimeType: 'image/png',
+    typeIdentifier: 'public.png',
+    title: 'Поделиться заездом',
+  });
+}
+
+/** The pictures show where somebody rode; nobody can tell whose they are. */
+export function deleteSharedPictures(): Promise<void> {
+  return deletePath(FOLDER);
 }

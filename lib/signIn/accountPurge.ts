@@ -14,6 +14,7 @@ import { secureStore } from '@/lib/platform/secureStore';
 import { stopBroadcasting } from '@/lib/recording/geoBroadcast';
 import { watchNative } from '@/lib/recording/watchRuntime';
 import { phoneConfirmationKey } from '@/lib/safety/phoneConfirmation';
+import { deleteSharedPictures } from '@/lib/share/shareImage';
 import { useSessionStore } from '@/lib/stores/sessionStore';
 import { getSocialAuthIdentity, setSocialAuthIdentity } from '@/lib/account/identity';
 
@@ -42,6 +43,7 @@ export async function purgeAccountDevice(accountId: string): Promise<void> {
   await purgeMessagingAccount(accountId);
   purgeSocialChatAccount(accountId);
   purgeLocalMedia(accountId);
+  await deleteSharedPictures();
 
   await purgeAccountRows(await getDB(), accountId);
 

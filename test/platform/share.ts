@@ -5,6 +5,7 @@ export interface SharedItem {
   uri?: string;
   title?: string;
   mimeType?: string;
+  typeIdentifier?: string;
 }
 
 const state = inProcess('share', () => ({ items: [] as SharedItem[], canShareFiles: true }));
@@ -16,7 +17,7 @@ export async function shareText(message: string, title?: string): Promise<boolea
 
 export async function shareFile(
   uri: string,
-  options: { mimeType: string; title: string },
+  options: { mimeType: string; typeIdentifier?: string; title: string },
 ): Promise<void> {
   state().items.push({ uri, ...options });
 }
