@@ -88,7 +88,7 @@ test('a visitor without an account reads events and their authors', async () => 
 test('whoever goes belongs to the company', async () => {
   const event = await saveEvent(randomUuid(), outing());
   await signIn(misha);
-  await expect(getEventGroup(event.id)).rejects.toThrow('forbidden');
+  await expect(getEventGroup(event.id)).rejects.toMatchObject({ message: 'forbidden' });
   await setGoing({ kind: 'event', id: event.id }, true);
   const offer = { mode: 'offer', bike_spaces: 2, passenger_spaces: 1, note: ' Фургон ' } as const;
   await saveTransport(event.id, offer, misha.id);

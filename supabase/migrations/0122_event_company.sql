@@ -255,17 +255,11 @@ begin
 end $$;
 comment on function public.social_event_members is 'Who goes, in the order of joining, for the company and the author.';
 
-create function private.calendar_marks(p_races text[], p_events uuid[])
-returns table (kind text, id text, profile_id uuid, is_public boolean)
-language sql stable security definer set search_path = '' as $$
-  select 'race', race_id, profile_id, true from private.race_marks
-    where race_id = any (p_races) and going
+create view private.calendar_marks as
+  select race_id, null::uuid as event_id, profile_id, true as is_public from private.race_marks where going
   union all
-  select 'event', event_id::text, profile_id, public_going from public.social_participations
-    where event_id = any (p_events) and status = 'going'
-$$;
-comment on function private.calendar_marks is
-  'Who goes where. Of guided trips every confirmed place counts, of other events the public marks.';
+  select null, event_id, profile_id, public_going from public.social_participations where status = 'going';
+comment on view private.calendar_marks is 'Who goes where, to a race or an event.';
 
 create function private.friends_of(p_account uuid) returns setof uuid
 language sql stable security definer set search_path = '' as $$
@@ -303,28 +297,28 @@ begin
         exists (select from public.event_bookmarks b where b.event_id = e.id and b.profile_id = account)
       from public.social_events e where e.id = any (event_ids)
     ), friends as materialized (
-      select private.friends_of(account) as id
+      select r.id, jsonb_build_object('profile_id', r.id, 'name', r.name, 'avatar_url', r.avatar_url) as friend
+      from private.friends_of(account) id join public.profiles r using (id)
     ), marks as (
-      select t.kind, t.id,
-        bool_or(m.profile_id = account) as going,
-        bool_or(m.profile_id = account and m.is_public) as public_going,
-        count(*) filter (where m.is_public or t.managed) as count,
-        count(f.id) filter (where m.is_public) as friend_count,
-        jsonb_agg(
-          jsonb_build_object('profile_id', r.id, 'name', r.name, 'avatar_url', r.avatar_url)
-          order by r.name, r.id) filter (where m.is_public and r.id is not null) as friends
-      from targets t
-      join private.calendar_marks(race_ids, event_ids) m on m.kind = t.kind and m.id = t.id
-      left join friends f on f.id = m.profile_id
-      left join public.profiles r on r.id = f.id
-      group by t.kind, t.id
+      select coalesce(race_id, event_id::text) as id,
+        bool_or(profile_id = account) as going,
+        bool_or(profile_id = account and is_public) as public_going,
+        count(*) as confirmed_count,
+        count(*) filter (where is_public) as public_count,
+        count(f.id) as friend_count,
+        jsonb_agg(friend order by friend ->> 'name', f.id) filter (where f.id is not null) as friends
+      from private.calendar_marks left join friends f on f.id = profile_id and is_public
+      where race_id = any (race_ids) or event_id = any (event_ids)
+      group by race_id, event_id
     )
     select jsonb_agg(jsonb_build_object(
       'kind', t.kind, 'id', t.id, 'going', coalesce(m.going, false),
       'public_going', coalesce(m.public_going, false), 'saved', t.saved, 'closed', t.closed,
-      'count', coalesce(m.count, 0), 'friend_count', coalesce(m.friend_count, 0),
+      -- Of a guided trip every place counts that the guide has confirmed.
+      'count', coalesce(case when t.managed then m.confirmed_count else m.public_count end, 0),
+      'friend_count', coalesce(m.friend_count, 0),
       'friends', coalesce(m.friends, '[]'), 'managed', t.managed))
-    from targets t left join marks m on m.kind = t.kind and m.id = t.id
+    from targets t left join marks m using (id)
   ), '[]');
 end $$;
 comment on function public.calendar_attendance is
@@ -343,11 +337,10 @@ begin
     from (
       select r.id as profile_id, r.name, r.avatar_url,
         r.id in (select private.friends_of(account)) as is_friend
-      from private.calendar_marks(
-        case p_kind when 'race' then array[p_id] end,
-        case p_kind when 'event' then array[p_id::uuid] end) m
-      join public.profiles r on r.id = m.profile_id
-      where m.is_public
+      from private.calendar_marks m join public.profiles r on r.id = m.profile_id
+      where m.is_public and (
+        m.race_id = case p_kind when 'race' then p_id end
+        or m.event_id = case p_kind when 'event' then p_id::uuid end)
       order by is_friend desc, r.name, r.id limit 50 offset greatest(p_offset, 0)
     ) page
   ), '[]');
