@@ -14,6 +14,7 @@ import { MapNotice } from './MapNotice';
 import { MapPanels, type MapPanel } from './MapPanels';
 import { MapPreview } from './MapPreview';
 import { MapTools } from './MapTools';
+import { RideSearchButton } from './RideSearchButton';
 
 export interface MapChromeProps {
   signedIn: boolean;
@@ -34,6 +35,9 @@ export interface MapChromeProps {
   onCloseSelection: () => void;
   onOpenItem: (item: MapItem) => void;
   onOpenPlaces: () => void;
+  /** When the rider's own search for company ends; null while there is none. */
+  ownSearchEndsAt: string | null;
+  onRideSearch: () => void;
   /** Markers that lie too close together to be tapped one by one. */
   group: readonly MapItem[] | null;
   onCloseGroup: () => void;
@@ -127,6 +131,18 @@ export function MapChrome(props: MapChromeProps) {
           />
         ) : null}
         <View style={sheet.free} />
+        {props.signedIn && (intent.mode === 'people' || props.ownSearchEndsAt) ? (
+          <View style={[sheet.below, landscape && { marginRight: reserved + TOOLS_WIDTH }]}>
+            <RideSearchButton
+              endsAt={props.ownSearchEndsAt}
+              onPress={() => {
+                setPanel(null);
+                props.onCloseSelection();
+                props.onRideSearch();
+              }}
+            />
+          </View>
+        ) : null}
         {selected && landscape ? null : (
           <MapLayoutView style={[sheet.below, landscape && sheet.short]}>
             {selected ? (

@@ -18,6 +18,8 @@ jest.mock('expo-router', () => ({
   useLocalSearchParams: jest.fn(() => ({})),
 }));
 
+jest.mock('expo-router/react-navigation', () => ({ useIsFocused: () => true }));
+
 // Its animations need the phone.
 jest.mock('@/components/map/MapLayoutView', () => ({
   MapLayoutView: jest.requireActual<typeof import('react-native')>('react-native').View,

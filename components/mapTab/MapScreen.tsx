@@ -26,6 +26,7 @@ import type { SearchDocument } from '@/lib/search/searchDocument';
 
 import { MapChrome } from './MapChrome';
 import { mapPaddings } from './mapPaddings';
+import { RideSearchMarkers } from './RideSearchMarkers';
 import { useClusterTap } from './useClusterTap';
 import { useMapItems } from './useMapItems';
 import { useMapLinks } from './useMapLinks';
@@ -152,6 +153,7 @@ function MapTab({ signedIn }: { signedIn: boolean }) {
   };
 
   const { position } = location;
+  const visible = items.filter((item) => inMapViewport(item, bounds));
   const middle = bounds ? boundsCenter(bounds) : undefined;
   const edge = layout.landscape ? insets : { bottom: 0, right: 0 };
   return (
@@ -197,6 +199,7 @@ function MapTab({ signedIn }: { signedIn: boolean }) {
             tap.press(features);
           }}
         />
+        {map.loaded && bounds ? <RideSearchMarkers items={visible} onSelect={select} /> : null}
         {location.enabled ? <LocationPuck puckBearing="heading" puckBearingEnabled /> : null}
       </MapView>
       <MapChrome
@@ -210,7 +213,7 @@ function MapTab({ signedIn }: { signedIn: boolean }) {
           error: [...new Set(Object.values(catalogErrors))].filter(Boolean).join(' '),
           onChoose: chooseResult,
         }}
-        items={items.filter((item) => inMapViewport(item, bounds))}
+        items={visible}
         allMatchingCount={items.length}
         loading={content.loading}
         error={content.error}
@@ -226,6 +229,8 @@ function MapTab({ signedIn }: { signedIn: boolean }) {
         onCloseSelection={selection.clear}
         onOpenItem={({ href }) => open(href)}
         onOpenPlaces={() => open('/places')}
+        ownSearchEndsAt={content.ownSearchEndsAt}
+        onRideSearch={() => open('/ride-search')}
         group={tap.group}
         onCloseGroup={tap.close}
         mapStyle={activeStyle}

@@ -8,9 +8,6 @@ import { MAP_MODES, type MapIntent } from '@/lib/map/mapIntent';
 
 import { MapSheet } from './MapSheet';
 
-/** No rider can be on the map yet. */
-const OFFERED_MODES = MAP_MODES.filter(({ key }) => key !== 'people');
-
 const SAVED_KINDS = [
   { key: 'events', label: 'События', name: 'Сохранённые события' },
   { key: 'places', label: 'Места', name: 'Сохранённые места' },
@@ -33,7 +30,7 @@ export function ModeSheet({ intent, onChoose, onClose }: ModeSheetProps) {
       onClose={onClose}
     >
       <View accessibilityRole="radiogroup" style={ui.wrap}>
-        {OFFERED_MODES.map(({ key, label }) => (
+        {MAP_MODES.map(({ key, label }) => (
           <Choice
             key={key}
             label={label}

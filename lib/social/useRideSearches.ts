@@ -16,7 +16,7 @@ export function useRideSearches() {
   const identity = useSocialAuthIdentity() ?? null;
   const activity = useSyncExternalStore(subscribeAppActivity, getAppActivity, getAppActivity);
   // Whoever comes back to the app begins with nothing: much may have ended meanwhile.
-  const { data, error, reload } = useQuery(
+  const { data, error, isLoading, reload } = useQuery(
     activity === 'active' ? identity : null,
     (signal) => listRideSearches({ signal }),
     { everyMs: POLL_MS },
@@ -31,5 +31,5 @@ export function useRideSearches() {
     return after(Math.max(0, nextEnd - wallTime()), () => setNow(wallTime()));
   }, [nextEnd]);
 
-  return { rows, error: error ? socialError(error) : '', load: reload };
+  return { rows, loading: isLoading, error: error ? socialError(error) : '', load: reload };
 }
