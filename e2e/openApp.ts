@@ -14,8 +14,8 @@ export interface OpenApp {
   riderId: string;
   /** A page that isn't open yet; the app starts signed in. */
   page: Page;
-  /** The same on another phone of this rider. */
-  openAnotherPhone(): Promise<Page>;
+  /** The same on another phone, of this rider or of another one. */
+  openAnotherPhone(ownerId?: string): Promise<Page>;
   close(): Promise<void>;
 }
 
@@ -32,8 +32,8 @@ export async function openApp(webRoot = process.env.WEB_ROOT ?? BUILD): Promise<
     [riderId],
   );
   const browsers: (() => Promise<void>)[] = [];
-  const openPhone = async () => {
-    const session = { ...(await backend.signIn(riderId)), _velqBackendUrl: backend.url };
+  const openPhone = async (ownerId = riderId) => {
+    const session = { ...(await backend.signIn(ownerId)), _velqBackendUrl: backend.url };
     const { context, close } = await openBrowser();
     browsers.push(close);
     await context.addInitScript(

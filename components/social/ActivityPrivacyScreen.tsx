@@ -4,7 +4,6 @@ import { ActivityIndicator, ScrollView, StyleSheet, Text, View } from 'react-nat
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import { styles } from '@/components/ui/accountStyles';
-import { Card } from '@/components/ui/Card';
 import { Choice } from '@/components/ui/Choice';
 import { Icon, type IconName } from '@/components/ui/Icon';
 import { Notice } from '@/components/ui/Notice';
@@ -116,8 +115,8 @@ function PrivacyForm({ owner }: { owner: string }) {
       {isLoading ? <SkeletonCards count={3} height={156} /> : null}
       {choices
         ? SECTIONS.map(({ key, title, text }) => (
-            <Card key={key}>
-              <View style={sheet.section}>
+            <View key={key} style={sheet.section}>
+              <View>
                 <Text style={TYPE.title}>{title}</Text>
                 <Text style={TYPE.caption}>{text}</Text>
               </View>
@@ -135,7 +134,7 @@ function PrivacyForm({ owner }: { owner: string }) {
                   />
                 ))}
               </View>
-            </Card>
+            </View>
           ))
         : null}
       <Remark
@@ -172,7 +171,7 @@ function Remark({ icon, title, text }: { icon: IconName; title: string; text: st
 const sheet = StyleSheet.create({
   head: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between' },
   text: { ...TYPE.body, color: COLORS.textSecondary },
-  section: { gap: 2 },
+  section: { gap: SPACE.m, paddingVertical: SPACE.s },
   choices: { flexDirection: 'row', flexWrap: 'wrap', gap: SPACE.s },
   remark: { flexDirection: 'row', gap: SPACE.m, paddingVertical: SPACE.s },
   remarkTexts: { flex: 1, gap: 2 },

@@ -135,18 +135,25 @@ function ConnectionItem({ row, busy, change }: ConnectionItemProps) {
       below={
         <View style={sheet.actions}>
           {isRequest ? (
-            <Text style={sheet.state}>
+            <Text style={[sheet.state, accepts && sheet.above]}>
               {row.incoming ? 'Входящая заявка' : 'Заявка отправлена'}
             </Text>
           ) : null}
           {accepts ? (
-            <Button title="Принять" disabled={busy} onPress={() => change('accept')} />
+            <Button
+              title="Принять"
+              kind="accent"
+              disabled={busy}
+              onPress={() => change('accept')}
+              style={sheet.half}
+            />
           ) : null}
           <Button
             title={!isRequest ? 'Разблокировать' : row.incoming ? 'Отклонить' : 'Отменить заявку'}
             kind="secondary"
             disabled={busy}
             onPress={() => change(isRequest ? 'remove' : 'unblock')}
+            style={accepts && sheet.half}
           />
         </View>
       }
@@ -169,4 +176,6 @@ const sheet = StyleSheet.create({
     paddingBottom: SPACE.m,
   },
   state: { ...TYPE.caption, flexGrow: 1 },
+  above: { flexBasis: '100%' },
+  half: { flexGrow: 1 },
 });

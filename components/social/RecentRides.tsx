@@ -94,15 +94,17 @@ function RideRow({ ride }: { ride: RiderRide }) {
     <View accessible style={sheet.row}>
       <Icon name="route" color={COLORS.textSecondary} />
       <View style={sheet.texts}>
-        <Text style={TYPE.strong}>{ride.area || kind}</Text>
+        <View style={sheet.head}>
+          <Text style={sheet.area}>{ride.area || kind}</Text>
+          <Text style={sheet.distance}>
+            {ride.distance_m === null ? '—' : `${formatFigure(ride.distance_m / 1000)} км`}
+          </Text>
+        </View>
         <Text style={TYPE.caption}>
           {activityDay(ride.started_at)} · {formatRideDuration(ride.duration_sec)}
         </Text>
         {ride.area ? null : <Text style={TYPE.caption}>Место не определено</Text>}
       </View>
-      <Text style={sheet.distance}>
-        {ride.distance_m === null ? '—' : `${formatFigure(ride.distance_m / 1000)} км`}
-      </Text>
     </View>
   );
 }
@@ -117,5 +119,7 @@ const sheet = StyleSheet.create({
     backgroundColor: COLORS.surface,
   },
   texts: { flex: 1, gap: 2 },
+  head: { flexDirection: 'row', alignItems: 'baseline', gap: SPACE.s },
+  area: { ...TYPE.strong, flex: 1 },
   distance: { ...TYPE.title, ...TABULAR },
 });

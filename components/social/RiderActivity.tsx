@@ -48,7 +48,7 @@ function Summary({ owner, id, period }: ActivitySectionProps & { period: Activit
   const { totals } = data;
   return (
     <Card>
-      <Text style={sheet.caption}>{summaryCaption(data)}</Text>
+      <Text style={TYPE.caption}>{summaryCaption(data)}</Text>
       <View style={sheet.figures}>
         <Figure value={totals.rides} label="заездов" />
         <Figure value={totals.distance_m / 1000} label="километров" />
@@ -114,12 +114,12 @@ function Weeks({ summary: { period, weeks, as_of: asOf } }: { summary: VisibleSu
 }
 
 const sheet = StyleSheet.create({
-  caption: { ...TYPE.caption, textTransform: 'capitalize' },
   figures: { flexDirection: 'row', gap: SPACE.m },
   figure: { flex: 1 },
   value: { ...TYPE.screen, ...TABULAR },
   chart: { flexDirection: 'row', gap: SPACE.xs, height: BAR_HEIGHT },
-  week: { flex: 1, justifyContent: 'flex-end' },
+  // A month may have begun with a single week.
+  week: { flex: 1, maxWidth: 28, justifyContent: 'flex-end' },
   bar: { borderTopLeftRadius: 3, borderTopRightRadius: 3, backgroundColor: COLORS.accent },
   none: { height: 2, opacity: 0.15 },
   dates: { flexDirection: 'row', justifyContent: 'space-between', paddingTop: SPACE.xs },

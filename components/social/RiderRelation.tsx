@@ -20,7 +20,7 @@ interface RiderRelationProps {
 /** How the account stands to a rider, and what can come of it. */
 export function RiderRelation({ rider, ownId, relation, state }: RiderRelationProps) {
   const router = useRouter();
-  const action = (title: string, does: ConnectionAction, kind?: 'primary' | 'secondary') => (
+  const action = (title: string, does: ConnectionAction, kind?: 'accent') => (
     <Button
       title={title}
       kind={kind ?? 'secondary'}
@@ -43,7 +43,6 @@ export function RiderRelation({ rider, ownId, relation, state }: RiderRelationPr
       <View style={sheet.pair}>
         <Button
           title="Написать"
-          icon="messages"
           disabled={relation.running !== null}
           onPress={() => router.push({ pathname: '/messages/new', params: { peer: rider.id } })}
           style={sheet.half}
@@ -75,7 +74,7 @@ export function RiderRelation({ rider, ownId, relation, state }: RiderRelationPr
       ) : (
         <View style={sheet.card}>
           <Status icon="riders" text="Хочет добавить вас в друзья" />
-          {action('Принять дружбу', 'accept', 'primary')}
+          {action('Принять дружбу', 'accept', 'accent')}
           {action('Отклонить заявку', 'remove')}
         </View>
       )}
@@ -94,8 +93,8 @@ function Status({ icon, text }: { icon: IconName; text: string }) {
 
 const sheet = StyleSheet.create({
   block: { gap: SPACE.m },
-  pair: { flexDirection: 'row', flexWrap: 'wrap', gap: SPACE.m },
-  half: { flexGrow: 1, flexBasis: 150 },
+  pair: { flexDirection: 'row', flexWrap: 'wrap', gap: SPACE.s },
+  half: { flexGrow: 1 },
   card: {
     gap: SPACE.m,
     padding: SPACE.l,

@@ -1,0 +1,69 @@
+import assert from 'node:assert/strict';
+import { after, before, test } from 'node:test';
+
+import type { Page } from 'playwright-core';
+
+import { openApp, type OpenApp } from './openApp';
+
+/* Two riders on two phones: they find each other, become friends, and one has had enough. */
+
+const OLEG = '00000000-0000-4000-8000-000000000001';
+
+let app: OpenApp;
+let maria: Page;
+let oleg: Page;
+before(async () => {
+  app = await openApp();
+  await app.backend.db.exec(`
+    insert into auth.users (id, phone, phone_confirmed_at) values ('${OLEG}', '79110000001', now());
+    update public.profiles set name = 'Олег Лесной', onboarding_completed = true where id = '${OLEG}';
+    insert into public.sessions (id, profile_id, type, started_at, duration_sec, distance_m, status, sync_state)
+      values (gen_random_uuid(), '${OLEG}', 'enduro', now(), 3600, 20000, 'completed', 'upload_complete');
+  `);
+  maria = app.page;
+  oleg = await app.openAnotherPhone(OLEG);
+});
+after(() => app.close());
+
+const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
+const open = (page: Page, path: string) => page.goto(app.backend.url + path);
+
+test('a request is accepted on the other phone, and opens what only friends see', async () => {
+  await open(oleg, '/settings/activity-privacy');
+  await oleg.getByRole('radio', { name: 'Последние поездки: Друзья' }).click();
+  await oleg.getByRole('radio', { name: 'Последние поездки: Друзья', checked: true }).waitFor();
+
+  await open(maria, '/people');
+  await maria.getByRole('button', { name: /Открыть профиль: Олег Лесной/ }).click();
+  await maria.getByText('Поездки скрыты').waitFor();
+  await press(maria, 'Добавить в друзья');
+  await maria.getByText('Заявка в друзья отправлена').waitFor();
+
+  await open(oleg, '/settings/connections?section=requests');
+  await press(oleg, 'Принять');
+  await oleg.getByText('Нет заявок в друзья.').waitFor();
+
+  await maria.reload();
+  await maria.getByText('У вас в друзьях').waitFor();
+  await maria.getByText('Точный маршрут и точка старта скрыты.').waitFor();
+});
+
+test('a block closes the page on both phones', async () => {
+  await open(oleg, `/rider/${app.riderId}`);
+  await press(oleg, 'Ещё действия');
+  await press(oleg, 'Заблокировать');
+  await oleg.getByText('Дружба будет удалена, личный контакт закрыт.').waitFor();
+  await oleg.getByRole('button', { name: 'Заблокировать', exact: true }).last().click();
+  await oleg.getByRole('button', { name: 'Разблокировать' }).waitFor();
+
+  await maria.reload();
+  await maria.getByText('Личный контакт недоступен').waitFor();
+  for (const trace of ['Активность', 'Достижения', 'Написать', 'Разблокировать']) {
+    assert.equal(await maria.getByText(trace, { exact: true }).count(), 0, trace);
+  }
+  await open(maria, '/settings/connections');
+  await maria.getByText(/Пока нет друзей/).waitFor();
+  await open(maria, '/people');
+  await maria.getByText('Райдеры').first().waitFor();
+  assert.equal(await maria.getByText('Олег Лесной').count(), 0);
+});
