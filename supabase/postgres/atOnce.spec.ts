@@ -28,12 +28,17 @@ after(() => project?.stop());
 
 const sha256 = (text: string) => createHash('sha256').update(text).digest('hex');
 
-/** Calls a function as the rider, in a transaction that stays open. */
-async function call(client: Client, name: string, ...values: unknown[]): Promise<unknown> {
+/** Calls a function as this rider, in a transaction that stays open. */
+async function callAs(
+  rider: string,
+  client: Client,
+  name: string,
+  ...values: unknown[]
+): Promise<unknown> {
   await client.query('begin');
   await client.query(
     `select set_config('request.jwt.claims', $1, true), set_config('role', 'authenticated', true)`,
-    [JSON.stringify({ sub: RIDER, role: 'authenticated' })],
+    [JSON.stringify({ sub: rider, role: 'authenticated' })],
   );
   const places = values.map((_, index) => `$${index + 1}`).join(', ');
   const { rows } = await client.query<{ answer: unknown }>(
@@ -42,6 +47,8 @@ async function call(client: Client, name: string, ...values: unknown[]): Promise
   );
   return rows[0]?.answer;
 }
+
+const call = callAs.bind(null, RIDER);
 
 async function isWaiting(client: Client): Promise<boolean> {
   const { rowCount } = await watcher.query(`select from pg_locks where pid = $1 and not granted`, [
@@ -174,3 +181,19 @@ function outing(title: string) {
     duration_minutes: 120,
   };
 }
+
+test('two riders who ask each other at the same moment are friends', async () => {
+  const { rows } = await first.query<{ id: string }>(
+    `select p.id from public.profiles p where not exists (
+       select from public.friendships where p.id in (user_low, user_high)) limit 2`,
+  );
+  const [one, other] = rows.map(({ id }) => id) as [string, string];
+  const answers = await atOnce(
+    (client) => callAs(one, client, 'rider_connection', other, 'request', one),
+    (client) => callAs(other, client, 'rider_connection', one, 'request', other),
+  );
+  assert.deepEqual(
+    answers.map((state) => (state as { friendship: string }).friendship),
+    ['pending', 'accepted'],
+  );
+});
