@@ -18,6 +18,8 @@ import { resumableRoutes } from './storage/resumable';
 import { storageRoutes } from './storage/routes';
 import { pageRoutes } from './web/pages';
 import { serveStatic } from './web/static';
+import type { ForecastSource } from './weather/forecast';
+import { weatherRoutes } from './weather/routes';
 
 interface AppParts {
   readonly db: PGlite;
@@ -28,6 +30,7 @@ interface AppParts {
   readonly checks: PhoneChecks;
   readonly webRoot?: string;
   readonly supportEmail: string;
+  readonly forecasts: ForecastSource;
   readonly onPhoneCheck: (check: StartedCheck) => void;
 }
 
@@ -70,6 +73,7 @@ export function createApp(parts: AppParts): Hono {
   app.route('/storage/v1/upload/resumable', resumableRoutes(db, files, objects, tokens));
   app.route('/storage/v1', storageRoutes(objects, tokens));
   app.route('/api/mobile-auth', phoneRoutes(checks, { onStart: onPhoneCheck }));
+  app.route('/weather/v1', weatherRoutes(parts.forecasts));
   app.route('/dev', devRoutes(db, checks, trouble));
 
   app.route('/', pageRoutes(parts.supportEmail));

@@ -18,6 +18,7 @@ async function main(): Promise<void> {
     secret: env.JWT_SECRET || undefined,
     demoPhone: env.EXPO_PUBLIC_DEMO_PHONE || undefined,
     supportEmail: env.EXPO_PUBLIC_SUPPORT_EMAIL || undefined,
+    forecastAddress: env.FORECAST_ADDRESS || undefined,
     callAfterSeconds,
     seeded: env.SEED !== 'off',
   });

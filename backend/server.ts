@@ -21,6 +21,8 @@ import {
 import { serveRealtime } from './realtime/socket';
 import { tidyFiles } from './storage/tidy';
 import { runUpkeep } from './upkeep';
+import { inventedForecasts } from './weather/invented';
+import { createRelay } from './weather/relay';
 
 const UPKEEP_MINUTES = 10;
 
@@ -38,6 +40,8 @@ export interface BackendOptions extends DataOptions {
   readonly phoneCountries?: readonly string[];
   readonly demoPhone?: string;
   readonly supportEmail?: string;
+  /** The service whose forecasts are passed on; without one the weather is invented. */
+  readonly forecastAddress?: string;
   readonly now?: () => Date;
 }
 
@@ -89,6 +93,7 @@ export async function startBackend(options: BackendOptions = {}): Promise<Backen
     checks,
     webRoot: options.webRoot,
     supportEmail: options.supportEmail ?? SUPPORT_EMAIL,
+    forecasts: options.forecastAddress ? createRelay(options.forecastAddress) : inventedForecasts,
     onPhoneCheck({ phone, call_number: number }) {
       if (callAfterSeconds === undefined) return;
       const timer = setTimeout(() => {

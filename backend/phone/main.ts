@@ -29,6 +29,7 @@ const app = createPhoneService({
   countries: list(env.PHONE_COUNTRIES),
   demoPhone: env.DEMO_PHONE,
   supportEmail: env.SUPPORT_EMAIL,
+  forecastAddress: env.FORECAST_ADDRESS,
   trustProxy: env.TRUST_PROXY === 'true',
 });
 

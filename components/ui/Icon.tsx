@@ -15,8 +15,14 @@ import ChevronUp from 'lucide-react-native/icons/chevron-up';
 import CircleAlert from 'lucide-react-native/icons/circle-alert';
 import CircleUserRound from 'lucide-react-native/icons/circle-user-round';
 import Clock from 'lucide-react-native/icons/clock';
+import Cloud from 'lucide-react-native/icons/cloud';
 import CloudCheck from 'lucide-react-native/icons/cloud-check';
+import CloudFog from 'lucide-react-native/icons/cloud-fog';
+import CloudLightning from 'lucide-react-native/icons/cloud-lightning';
 import CloudOff from 'lucide-react-native/icons/cloud-off';
+import CloudRain from 'lucide-react-native/icons/cloud-rain';
+import CloudSnow from 'lucide-react-native/icons/cloud-snow';
+import CloudSun from 'lucide-react-native/icons/cloud-sun';
 import CloudUpload from 'lucide-react-native/icons/cloud-upload';
 import Compass from 'lucide-react-native/icons/compass';
 import Construction from 'lucide-react-native/icons/construction';
@@ -94,6 +100,7 @@ const ICONS = {
   alert: CircleAlert,
   rider: CircleUserRound,
   clock: Clock,
+  cloud: Cloud,
   uploaded: CloudCheck,
   uploading: CloudUpload,
   offline: CloudOff,
@@ -105,6 +112,7 @@ const ICONS = {
   external: ExternalLink,
   document: FileText,
   flag: Flag,
+  fog: CloudFog,
   history: History,
   home: House,
   info: Info,
@@ -128,6 +136,7 @@ const ICONS = {
   incomingCall: PhoneIncoming,
   play: Play,
   plus: Plus,
+  rain: CloudRain,
   refresh: RefreshCw,
   route: Route,
   rotate: ScreenRotation,
@@ -137,7 +146,10 @@ const ICONS = {
   share: Share,
   shield: Shield,
   filters: Sliders,
+  snow: CloudSnow,
+  storm: CloudLightning,
   sun: Sun,
+  sunCloud: CloudSun,
   tag: Tag,
   target: Target,
   ticket: Ticket,

@@ -22,6 +22,11 @@ export const SUPABASE_URL = withoutTrailingSlash(
   process.env.EXPO_PUBLIC_SUPABASE_URL || defaultServiceOrigin(),
 );
 
+/** Where forecasts come from: a hosted project has them at the phone service. */
+export const WEATHER_ORIGIN = withoutTrailingSlash(
+  process.env.EXPO_PUBLIC_WEATHER_ORIGIN || SUPABASE_URL,
+);
+
 /** The public key of the local backend; a hosted project has its own. It grants no rights by itself. */
 const LOCAL_ANON_KEY =
   'eyJhbGciOiJIUzI1NiIsInR5cCI6IkpXVCJ9.eyJyb2xlIjoiYW5vbiIsImlzcyI6InZlbHEtbG9jYWwifQ.Znc_yJhISrIkZ6ripyj84EDnDrYVcDNpVCdnu-4O7sQ';
