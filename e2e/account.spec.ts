@@ -121,7 +121,7 @@ test('a new rider is called, introduces himself and stays in without a network',
   await press(/^Марка мотоцикла/);
   await press('KTM');
   await press(/^Модель мотоцикла/);
-  await press(/^350 EXC-F/);
+  await press(/^350 EXC-F\s*\d/);
 
   // Only the last step fails, after the motorcycle: another try must not add a second one.
   backend.trouble.add('unavailable', 9, 'interests');

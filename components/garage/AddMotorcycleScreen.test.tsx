@@ -39,6 +39,7 @@ it('adds one motorcycle, whatever number of attempts it takes', async () => {
   fireEvent.press(screen.getByLabelText('Марка мотоцикла: выбрать'));
   fireEvent.press(screen.getByText('KTM'));
   fireEvent.press(screen.getByLabelText('Модель мотоцикла: выбрать'));
+  fireEvent.changeText(screen.getByLabelText('Поиск модели'), '300 exc');
   fireEvent.press(screen.getByText('300 EXC'));
 
   // The motorcycle arrives, the answer to it doesn't.

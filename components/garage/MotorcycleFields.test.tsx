@@ -26,6 +26,7 @@ it('takes a motorcycle from the catalog with its volume', () => {
   fireEvent.changeText(screen.getByLabelText('Поиск марки'), 'ктм');
   fireEvent.press(screen.getByText('KTM'));
   fireEvent.press(screen.getByLabelText('Модель мотоцикла: выбрать'));
+  fireEvent.changeText(screen.getByLabelText('Поиск модели'), '300 exc');
   fireEvent.press(screen.getByText('300 EXC'));
 
   expect(onChange).toHaveBeenLastCalledWith({

@@ -7,7 +7,7 @@ import { Choice } from '@/components/ui/Choice';
 import { SwitchRow } from '@/components/ui/SwitchRow';
 import { RADIUS, SPACE, TYPE } from '@/components/ui/tokens';
 import { useCatalogs } from '@/lib/catalogs/catalogVersion';
-import { getMaintenanceTemplate } from '@/lib/reference/referenceData';
+import { getMaintenanceTemplate } from '@/lib/reference/maintenanceTemplates';
 import type { EngineType } from '@/lib/reference/referenceRecords';
 import { COLORS } from '@/lib/config/palette';
 import type { GarageEventInput, GarageSettings } from '@/lib/garage/garageEvents';

@@ -8,6 +8,8 @@ import { COLORS } from '@/lib/config/palette';
 import { after } from '@/lib/platform/clock';
 import type { LayoutImage } from '@/lib/places/placeLayouts';
 
+import { schemaPicture } from './schemaPictures';
+
 const PATIENCE_MS = 20_000;
 
 interface SchemaImageProps {
@@ -61,7 +63,7 @@ function ImageAttempt({
   return (
     <View style={[sheet.frame, fullSize && sheet.whole]}>
       <Image
-        source={{ uri: image.url, cacheKey: image.cacheKey }}
+        source={schemaPicture(image)}
         cachePolicy="disk"
         contentFit="contain"
         transition={null}

@@ -16,6 +16,9 @@ const sha256 = (...texts: string[]) => {
   return hash.digest('hex');
 };
 
+const sha256OfScripts = (...files: string[]) =>
+  sha256(...files.map((file) => readFileSync(path.join(__dirname, file), 'utf8')));
+
 /** One record a line, so that a change shows as a change of that line. */
 const lines = (records: readonly object[]) =>
   `[\n${records.map((record) => JSON.stringify(record)).join(',\n')}\n]`;
@@ -23,16 +26,14 @@ const lines = (records: readonly object[]) =>
 /** The two files that the app ships. */
 export function buildCatalog(): { places: string; duplicates: string } {
   const { places, groups } = placeRecords(readObjects());
+  const generatorSha256 = sha256OfScripts('records.ts', 'landmark.ts');
+  const sourceSha256 = sha256(readFileSync(SOURCE_FILE, 'utf8'));
   const metadata: PlaceSnapshot['metadata'] = {
-    version: `${SNAPSHOT_DATE}-v1`,
+    version: `${SNAPSHOT_DATE}-v2`,
     snapshotDate: SNAPSHOT_DATE,
     count: places.length,
     catalogSha256: sha256(JSON.stringify(places)),
-    generatorSha256: sha256(
-      ...['records.ts', 'landmark.ts'].map((file) =>
-        readFileSync(path.join(__dirname, file), 'utf8'),
-      ),
-    ),
+    generatorSha256,
     sources: [
       {
         name: 'OpenStreetMap',
@@ -51,10 +52,13 @@ export function buildCatalog(): { places: string; duplicates: string } {
   const origin = {
     version: 1,
     basis: 'joined_osm_tracks',
-    sourceSha256: sha256(readFileSync(SOURCE_FILE, 'utf8')),
+    sourceSha256,
+    exporterSha256: sha256OfScripts('catalog.ts'),
+    generatorSha256,
+    rawSources: [{ path: 'source/osm.tsv', sha256: sourceSha256 }],
   };
   return {
     places: `{"metadata":${JSON.stringify(metadata)},"places":${lines(places)}}\n`,
-    duplicates: `${JSON.stringify(origin).slice(0, -1)},"groups":${lines(groups)}}\n`,
+    duplicates: `${JSON.stringify(origin).slice(0, -1)},"groups":${lines(groups)},"reviewIds":[]}\n`,
   };
 }

@@ -29,10 +29,17 @@ const TOWNS = {
   url: 'https://www.geonames.org/',
 };
 
-/** Nameless tracks that are closer than this are parts of one ground to a rider. */
+/** Words that only say what a track is: «Трасса для мотокросса» is no name. */
+const KIND_WORDS =
+  /^(?:[\s-]|для|по|мото|мото(?:кросс(?:а|у|овая)?|трек|трасса|дром)|автодром|гоночн(?:ая|ый)|кросс|полигон|трасса|трек|motocross|enduro|circuit|track)+$/i;
+
+/** Tracks that are closer than this are parts of one ground to a rider. */
 const GROUND_M = 700;
 
-const isNameless = (objects: readonly SourceObject[]) => objects.every(({ name }) => !name);
+const ownName = ({ name }: SourceObject) => (KIND_WORDS.test(name) ? '' : name);
+const namesOf = (objects: readonly SourceObject[]) => [
+  ...new Set(objects.flatMap((object) => ownName(object) || [])),
+];
 
 function areNeighbours(left: readonly SourceObject[], right: readonly SourceObject[]): boolean {
   const position = ({ latitude: lat, longitude: lng }: SourceObject) => ({ lat, lng });
@@ -41,26 +48,51 @@ function areNeighbours(left: readonly SourceObject[], right: readonly SourceObje
   );
 }
 
-/** The objects by the track, or the ground with several tracks, to which they belong. */
-function inSets(objects: readonly SourceObject[]): SourceObject[][] {
+const categoryOf = (ground: readonly SourceObject[]): PlaceCategory =>
+  ground.find(({ category }) => category !== 'track_unspecified')?.category ?? 'track_unspecified';
+
+/** Whether two sets of tracks are one ground: close, under one name at most, and of kinds that fit. */
+function isOneGround(left: readonly SourceObject[], right: readonly SourceObject[]): boolean {
+  const kinds = new Set([categoryOf(left), categoryOf(right)]);
+  kinds.delete('track_unspecified');
+  return (
+    kinds.size < 2 &&
+    !kinds.has('motorcycle_shop') &&
+    namesOf([...left, ...right]).length < 2 &&
+    areNeighbours(left, right)
+  );
+}
+
+/**
+ * The objects by the track, or the ground with several tracks, to which they belong. A track of which
+ * nobody noted the kind is of the kind of its ground.
+ */
+function inGrounds(objects: readonly SourceObject[]): SourceObject[][] {
   const joined = new Map<string, SourceObject[]>();
   for (const object of objects) {
     const key = `${object.category} ${object.joined || object.id}`;
     joined.set(key, [...(joined.get(key) ?? []), object]);
   }
-  const sets: SourceObject[][] = [];
-  for (const set of joined.values()) {
-    const ground = sets.find(
-      (other) =>
-        other[0]?.category === set[0]?.category &&
-        isNameless(other) &&
-        isNameless(set) &&
-        areNeighbours(other, set),
-    );
-    if (ground) ground.push(...set);
-    else sets.push(set);
+  // Tracks of a known kind come first: they draw the others to them.
+  const sets = [...joined.values()].sort(
+    (left, right) =>
+      +(categoryOf(left) === 'track_unspecified') - +(categoryOf(right) === 'track_unspecified'),
+  );
+  const grounds: SourceObject[][] = [];
+  for (const set of sets) {
+    let ground = set;
+    // One more track can join grounds that were too far from each other.
+    for (;;) {
+      const index = grounds.findIndex((other) => isOneGround(other, ground));
+      const [other] = index < 0 ? [] : grounds.splice(index, 1);
+      if (!other) break;
+      ground = [...other, ...ground];
+    }
+    grounds.push(ground);
   }
-  return sets;
+  return grounds.map((ground) =>
+    ground.map((object) => ({ ...object, category: categoryOf(ground) })),
+  );
 }
 
 function reviewReasons(category: PlaceCategory, objects: readonly SourceObject[]): string[] {
@@ -72,19 +104,13 @@ function reviewReasons(category: PlaceCategory, objects: readonly SourceObject[]
     reasons.push('motorcycle_vs_bicycle_conflict');
   }
   if (objects.some(({ disused }) => disused)) reasons.push('physical_track_not_confirmed');
-  if (!objects.some(({ name }) => name)) reasons.push('name_missing');
+  if (namesOf(objects).length === 0) reasons.push('name_missing');
   return [...reasons, 'not_verified_on_site'];
-}
-
-/** The name that all parts of a track share; none where they have names of their own. */
-function nameOf(objects: readonly SourceObject[]): string | undefined {
-  const names = new Set(objects.flatMap(({ name }) => name || []));
-  return names.size === 1 ? [...names][0] : undefined;
 }
 
 /** One record of a set of objects that belong together, or of one of them. */
 function placeOf(objects: readonly SourceObject[], set: readonly SourceObject[]): Place {
-  const [main] = objects;
+  const [main, ...others] = objects;
   // All parts of a track are described by the same surroundings.
   const [anchor] = set;
   if (!main || !anchor) throw new Error('A place is made of at least one object');
@@ -97,8 +123,13 @@ function placeOf(objects: readonly SourceObject[], set: readonly SourceObject[])
     return read(source);
   };
 
-  const name = fact('name', (object) => object.name) ?? nameOf(set) ?? GENERIC_NAMES[category];
   const near = landmark(anchor);
+  const names = namesOf(set);
+  const name =
+    fact('name', ownName) ??
+    // A ground with several names has one for each of some tracks, and none for the others.
+    (names.length === 1 ? names[0] : undefined) ??
+    `${GENERIC_NAMES[category]}, ${near.town}`;
   const address = category === 'motorcycle_shop' ? near.town : near.text;
   fieldSources.address = [TOWNS.id];
   const written = fact('description', (object) => object.description);
@@ -106,8 +137,17 @@ function placeOf(objects: readonly SourceObject[], set: readonly SourceObject[])
   const length = fact('lengthM', (object) => object.length);
   return {
     id: `osm:${main.id}`,
+    // Each may have been a place of its own in an earlier catalog.
+    ...(others.length > 0 && { legacyIds: others.map(({ id }) => `osm:${id}`) }),
     name: name.charAt(0).toUpperCase() + name.slice(1),
-    aliases: objects.flatMap(({ aliases }) => aliases),
+    aliases: [
+      ...new Set(
+        objects.flatMap((object) => [
+          ...(object.name && !ownName(object) ? [object.name] : []),
+          ...object.aliases,
+        ]),
+      ),
+    ],
     latitude: main.latitude,
     longitude: main.longitude,
     categories: [category],
@@ -198,7 +238,7 @@ export function placeRecords(objects: readonly SourceObject[]): {
 } {
   const places: Place[] = [];
   const groups: DuplicateGroup[] = [];
-  for (const set of inSets(objects)) {
+  for (const set of inGrounds(objects)) {
     if (set[0]?.category !== 'motocross_track') {
       places.push(placeOf(set, set));
       continue;
