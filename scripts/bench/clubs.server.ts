@@ -1,12 +1,12 @@
 import { startBackend } from '@/backend/server';
 
-import { report, rounded } from './report';
+import { timeCalls } from './calls';
+import { report } from './report';
 
 /* How long riders wait for lists of clubs when there are many, through the local backend. */
 
 const RIDERS = 5000;
 const CLUBS = 1000;
-const TIMES = 20;
 
 const PEOPLE = `
   insert into auth.users (id, phone, phone_confirmed_at)
@@ -38,16 +38,9 @@ async function main(): Promise<void> {
        from riders r where number = 500`,
     );
     const { id, club, riders } = rows[0]!;
-    const { access_token: token } = await backend.signIn(id);
-    const headers = {
-      apikey: backend.key,
-      authorization: `Bearer ${token}`,
-      'content-type': 'application/json',
-    };
-
     const list = { p_query: '', p_mine: false, p_place: null, p_discipline: '', p_offset: 0 };
     const place = { city: 'Город 7', region: 'Область', country: 'Россия' };
-    const reads: [what: string, name: string, args: object][] = [
+    const figures = await timeCalls(backend, id, [
       ['first page', 'club_directory_v2', list],
       ['last page', 'club_directory_v2', { ...list, p_offset: CLUBS - 30 }],
       ['by name', 'club_directory_v2', { ...list, p_query: 'дорог 77' }],
@@ -55,28 +48,7 @@ async function main(): Promise<void> {
       ['own clubs', 'club_directory_v2', { ...list, p_mine: true }],
       ['page of a club', 'club_snapshot', { p_id: club }],
       ['badges of 30 riders', 'club_badges', { p_profiles: riders }],
-    ];
-    const figures = [];
-    for (const [what, name, args] of reads) {
-      const times: number[] = [];
-      for (let time = 0; time < TIMES; time += 1) {
-        const start = performance.now();
-        const answer = await backend.fetch(`http://127.0.0.1/rest/v1/rpc/${name}`, {
-          method: 'POST',
-          headers,
-          body: JSON.stringify(args),
-        });
-        const text = await answer.text();
-        if (!answer.ok) throw new Error(`${what}: ${text}`);
-        times.push(performance.now() - start);
-      }
-      times.sort((one, other) => one - other);
-      figures.push({
-        what,
-        'median ms': rounded(times[TIMES / 2]!),
-        'longest ms': rounded(times.at(-1)!),
-      });
-    }
+    ]);
     report(`${CLUBS} clubs with ${RIDERS} riders`, figures);
   } finally {
     await backend.close();
