@@ -11,6 +11,7 @@ import {
   type ConnectionAction,
   type ConnectionState,
 } from '@/lib/social/connections';
+import { useRidersStore } from '@/lib/social/ridersStore';
 
 export interface Relation {
   /** Undefined while it isn't known. */
@@ -34,12 +35,16 @@ export function useRiderRelation(peer: string | null): Relation {
   const [failure, setFailure] = useState('');
 
   const change = async (action: ConnectionAction) => {
-    if (!peer) return;
-    const isSameAccount = whileAccount(getSocialAuthIdentity() ?? '');
+    const owner = getSocialAuthIdentity();
+    if (!peer || !owner) return;
+    const isSameAccount = whileAccount(owner);
     setRunning(action);
     setFailure('');
     try {
-      query.replace(await changeConnection(peer, action));
+      const state = await changeConnection(peer, action);
+      query.replace(state);
+      const riders = useRidersStore.getState();
+      if (isSameAccount() && riders.ownerId === owner) riders.setFollowing(peer, state.following);
     } catch (error) {
       if (isSameAccount()) setFailure(connectionError(error));
     } finally {
