@@ -1,4 +1,5 @@
-import { getMaintenanceTemplate, replaceReference } from '@/lib/reference/referenceData';
+import { getMaintenanceTemplate } from '@/lib/reference/maintenanceTemplates';
+import { replaceReference } from '@/lib/reference/referenceData';
 import { garageEvent as event, garageLog as log } from '@/test/garage';
 
 import type { GarageEvent, MaintenanceTask } from './garageEvents';

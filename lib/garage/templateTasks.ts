@@ -1,4 +1,4 @@
-import { getMaintenanceTemplate } from '@/lib/reference/referenceData';
+import { getMaintenanceTemplate } from '@/lib/reference/maintenanceTemplates';
 import type { EngineType, TemplateTask } from '@/lib/reference/referenceRecords';
 
 import type { MaintenanceTask } from './garageEvents';

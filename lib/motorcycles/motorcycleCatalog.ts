@@ -1,4 +1,4 @@
-import { getMotorcycleCatalog } from '@/lib/reference/referenceData';
+import { getMotorcycleCatalog } from '@/lib/reference/motorcycleBrands';
 import type { MotorcycleBrand, MotorcycleModel } from '@/lib/reference/referenceRecords';
 import { searchKey } from '@/lib/catalogs/searchKey';
 

@@ -1,4 +1,5 @@
-import { getRaceLocations, replaceReference } from '@/lib/reference/referenceData';
+import { getRaceLocations } from '@/lib/reference/raceTowns';
+import { replaceReference } from '@/lib/reference/referenceData';
 import { passTime } from '@/test/platform/clock';
 import { raceDataset, raceRecord } from '@/test/races';
 

@@ -1,4 +1,5 @@
-import { getRaceLocations } from '@/lib/reference/referenceData';
+import { OUTSIDE_SITES } from '@/lib/config/settings';
+import { getRaceLocations } from '@/lib/reference/raceTowns';
 import type { RaceLocality, RacePin } from '@/lib/reference/referenceRecords';
 import { localityKey } from '@/lib/reference/validateReference';
 
@@ -42,5 +43,5 @@ export function raceMapUrl(race: Race): string {
   const query = coordinates
     ? `${coordinates.latitude},${coordinates.longitude}`
     : [city || place, region, country === 'BY' ? 'Беларусь' : 'Россия'].filter(Boolean).join(', ');
-  return `https://www.google.com/maps/search/?api=1&query=${encodeURIComponent(query)}`;
+  return `${OUTSIDE_SITES.googleMaps}/maps/search/?api=1&query=${encodeURIComponent(query)}`;
 }

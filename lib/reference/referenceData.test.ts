@@ -1,4 +1,6 @@
-import { getMaintenanceTemplate, getMotorcycleCatalog, replaceReference } from './referenceData';
+import { getMaintenanceTemplate } from './maintenanceTemplates';
+import { getMotorcycleCatalog } from './motorcycleBrands';
+import { replaceReference } from './referenceData';
 
 it('keeps the current list when its replacement is broken, and copies a good one', () => {
   const before = getMotorcycleCatalog();

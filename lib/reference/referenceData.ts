@@ -1,42 +1,19 @@
-import maintenance from '@/assets/catalogs/maintenance.json';
-import motorcycles from '@/assets/catalogs/motorcycles.json';
-import raceLocations from '@/assets/catalogs/race-locations.json';
+import { maintenanceTemplates } from './maintenanceTemplates';
+import { motorcycleBrands } from './motorcycleBrands';
+import { raceTowns } from './raceTowns';
+import type { ReferenceKind } from './referenceRecords';
 
-import type {
-  EngineType,
-  MaintenanceTemplate,
-  MotorcycleBrand,
-  RaceLocation,
-  ReferenceKind,
-  ReferenceLists,
-} from './referenceRecords';
-import { validateReference } from './validateReference';
+/*
+ * All lists together, for their refresh. Whoever reads one takes it from its own file: the first
+ * screen doesn't wait for the others.
+ */
 
-function builtIn<Kind extends ReferenceKind>(kind: Kind, list: unknown): ReferenceLists[Kind] {
-  validateReference(kind, list);
-  return list as ReferenceLists[Kind];
-}
+const LISTS = {
+  motorcycles: motorcycleBrands,
+  maintenance: maintenanceTemplates,
+  race_locations: raceTowns,
+} as const;
 
-/** What ships with the app stays in force until a refresh installs a newer list. */
-const lists: ReferenceLists = {
-  motorcycles: builtIn('motorcycles', motorcycles.entries),
-  maintenance: builtIn('maintenance', maintenance.entries),
-  race_locations: builtIn('race_locations', raceLocations.entries),
-};
-
-export function replaceReference<Kind extends ReferenceKind>(kind: Kind, list: unknown): void {
-  validateReference(kind, list);
-  lists[kind] = JSON.parse(JSON.stringify(list)) as ReferenceLists[Kind];
-}
-
-export function getMotorcycleCatalog(): readonly MotorcycleBrand[] {
-  return lists.motorcycles;
-}
-
-export function getMaintenanceTemplate(engineType: EngineType): MaintenanceTemplate | undefined {
-  return lists.maintenance.find((template) => template.engineType === engineType);
-}
-
-export function getRaceLocations(): readonly RaceLocation[] {
-  return lists.race_locations;
+export function replaceReference(kind: ReferenceKind, list: unknown): void {
+  LISTS[kind].replace(list);
 }
