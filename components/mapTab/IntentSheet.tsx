@@ -17,7 +17,7 @@ import {
   type MapIntent,
 } from '@/lib/map/mapIntent';
 
-import type { FilterProps } from './filters/Choices';
+import type { FilterProps } from './filters/filterProps';
 import { EventFilters } from './filters/EventFilters';
 import { PeopleFilters } from './filters/PeopleFilters';
 import { PlaceFilters } from './filters/PlaceFilters';

@@ -4,8 +4,8 @@ import { selectMapIntentItems, useMapIntent } from '@/lib/map/mapIntent';
 import { catalogDocuments } from '@/lib/search/documents';
 
 import type { MapSourceData } from './sources/mapSource';
+import { useEventSource } from './sources/useEventSource';
 import { usePlaceSource } from './sources/usePlaceSource';
-import { useRaceSource } from './sources/useRaceSource';
 
 const NOTHING: never[] = [];
 
@@ -13,7 +13,7 @@ const NOTHING: never[] = [];
 export function useMapItems(now: Date) {
   const { intent } = useMapIntent();
   // An area joins the map with one line here.
-  const sources = [useRaceSource(), usePlaceSource(intent)];
+  const sources = [useEventSource(intent), usePlaceSource(intent)];
 
   const data: MapSourceData = Object.assign({}, ...sources.map((source) => source.data));
   const { races = NOTHING, events = NOTHING, places = NOTHING, attendance } = data;

@@ -1,21 +1,24 @@
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 
+import { AttendanceSummary } from '@/components/events/AttendanceSummary';
 import { Icon } from '@/components/ui/Icon';
 import { OPACITY, RADIUS, SPACE, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
+import type { AttendanceRow } from '@/lib/events/attendance';
 import type { Race } from '@/lib/races/race';
 import { localToday } from '@/lib/races/raceDates';
 import { disciplineLabel, raceDateLabel, raceLocationLabel } from '@/lib/races/raceLabels';
 
-import { RacePoster } from './RacePoster';
+import { PosterAttempt } from './PosterAttempt';
 
 interface RaceCardProps {
   race: Race;
+  attendance?: AttendanceRow;
   onPress: () => void;
 }
 
 /** A race in a list. */
-export function RaceCard({ race, onPress }: RaceCardProps) {
+export function RaceCard({ race, attendance, onPress }: RaceCardProps) {
   const cancelled = race.status === 'cancelled';
   const location = raceLocationLabel(race);
   const source =
@@ -28,7 +31,7 @@ export function RaceCard({ race, onPress }: RaceCardProps) {
       onPress={onPress}
       style={({ pressed }) => [sheet.card, pressed && { opacity: OPACITY.pressed }]}
     >
-      <RacePoster race={race} />
+      <PosterAttempt key={`${race.id} ${race.poster?.url}`} race={race} variant="card" />
       <View style={sheet.content}>
         <View style={sheet.row}>
           <Text style={sheet.discipline}>{disciplineLabel(race.discipline)}</Text>
@@ -49,9 +52,11 @@ export function RaceCard({ race, onPress }: RaceCardProps) {
             {source}
           </Text>
         </View>
-        {!cancelled && race.end_date < localToday() ? (
+        {cancelled ? null : race.end_date < localToday() ? (
           <Text style={TYPE.caption}>Гонка завершена</Text>
-        ) : null}
+        ) : (
+          <AttendanceSummary value={attendance} />
+        )}
       </View>
     </Pressable>
   );

@@ -62,7 +62,7 @@ export function RaceDetails({
           title={raceLocationLabel(race)}
           label="Открыть место гонки на карте"
           onPress={() => onOpenUrl(raceMapUrl(race))}
-        />
+       />
       </View>
       {cancelled ? <Cancellation race={race} onOpenUrl={onOpenUrl} /> : null}
       {past && !cancelled ? (
@@ -72,7 +72,7 @@ export function RaceDetails({
       ) : null}
       <RaceDays race={race} />
       {race.date_note ? <Text style={sheet.note}>{race.date_note}</Text> : null}
-      <RacePoster key={`${race.id} ${refreshKey}`} race={race} variant="detail" />
+      <RacePoster key={`${race.id} ${refreshKey}`} race={race} />
       {race.schedule_local.length === 0 ? (
         <View style={sheet.quiet}>
           <Icon name="clock" size={18} color={COLORS.textSecondary} />
@@ -92,7 +92,7 @@ export function RaceDetails({
           detail="Правила, допуск и требования к участникам"
           label="Открыть регламент гонки"
           onPress={() => onOpenUrl(regulations)}
-        />
+       />
       ) : null}
       <RaceProgramme race={race} />
       {attendance}
@@ -135,7 +135,7 @@ function Source({ race, onOpenUrl }: PartProps) {
         action="Открыть анонс"
         label={`Открыть анонс: ${race.source_name}`}
         onPress={() => onOpenUrl(race.source_url)}
-      />
+     />
       <Text style={TYPE.caption}>{`Проверено ${checkedDate(race.fetched_at)}`}</Text>
     </View>
   );

@@ -6,16 +6,10 @@ import type { Race } from '@/lib/races/race';
 
 import { PosterAttempt } from './PosterAttempt';
 
-interface RacePosterProps {
-  race: Race;
-  variant?: 'card' | 'detail';
-}
-
-/** The picture that announces a race; on its page it opens over the whole screen. */
-export function RacePoster({ race, variant = 'card' }: RacePosterProps) {
+/** The picture that announces a race, on its page: it opens over the whole screen. */
+export function RacePoster({ race }: { race: Race }) {
   const [isOpen, setOpen] = useState(false);
   const key = `${race.id} ${race.poster?.url}`;
-  if (variant === 'card') return <PosterAttempt key={key} race={race} variant="card" />;
   return (
     <>
       <PosterAttempt key={key} race={race} variant="detail" onExpand={() => setOpen(true)} />

@@ -24,6 +24,8 @@ export const sortLabels: Readonly<Record<DiscoverySort, string>> = {
   distance: 'Ближайшие по расстоянию',
 };
 
+export const DISCIPLINE_CHOICES = { all: 'Любая', mx: 'Мотокросс', enduro: 'Эндуро' } as const;
+
 /** As riders call themselves; events have other words. */
 export const LEVEL_LABELS: Readonly<Record<EventExperience, string>> = {
   beginner: 'Новичок',

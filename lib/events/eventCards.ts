@@ -3,7 +3,7 @@ import type { DeadlineQuery } from '@/lib/notifications/queryDeadline';
 
 import type { SocialEvent } from './event';
 import { eventCacheKey } from './eventRevision';
-import { getEvent, getEventAuthor, type ProfileSummary } from './eventsApi';
+import { getEvent, getEventAuthor, type ProfileSummary } from './eventReads';
 
 /*
  * Single events as the app has seen them, so that one opens at once from a list.

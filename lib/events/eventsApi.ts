@@ -1,76 +1,16 @@
 import { ACCOUNT_CHANGED, captureAccount } from '@/lib/account/accountGuard';
 import { callBackend } from '@/lib/account/callBackend';
 import { getSocialAuthIdentity } from '@/lib/account/identity';
-import { supabase } from '@/lib/backend/client';
 import { isRecord } from '@/lib/backend/record';
 
-import type { EventInput, EventMeeting, SocialEvent } from './event';
+import type { EventInput, SocialEvent } from './event';
 import { validateEventInput } from './eventInput';
 import { invalidateEventData } from './eventRevision';
 
-/*
- * Events on the server. Anybody may read those for everyone, also before signing in; changes belong to
- * the account that begins them.
- */
+/* Changes of events on the server. They belong to the account that begins them. */
 
-/** A rider as lists show one. */
-export interface ProfileSummary {
-  id: string;
-  name: string;
-  avatar_url: string | null;
-}
-
-type ReadRequest = PromiseLike<{ data: unknown; error: unknown }>;
-
-/** With the rights of whoever is signed in, or of nobody. */
-async function read<Result>(request: ReadRequest, signal?: AbortSignal): Promise<Result> {
-  // Each request can be aborted; only its type forgets so when a single row is asked for.
-  if (signal) (request as unknown as { abortSignal(by: AbortSignal): void }).abortSignal(signal);
-  const { data, error } = await request;
-  if (error) throw error;
-  return data as Result;
-}
-
-const PAGE = 500;
-
-/** All events that the rider may see, the earliest first. */
-export async function listEvents(signal?: AbortSignal): Promise<SocialEvent[]> {
-  const events: SocialEvent[] = [];
-  for (;;) {
-    if (signal?.aborted) throw new Error('Загрузка отменена.');
-    const page = await read<SocialEvent[] | null>(
-      supabase
-        .from('social_events')
-        .select('*')
-        .order('starts_at')
-        .order('id')
-        .range(events.length, events.length + PAGE - 1),
-      signal,
-    );
-    events.push(...(page ?? []));
-    if ((page?.length ?? 0) < PAGE) return events;
-  }
-}
-
-/** Null when it doesn't exist or isn't meant for the rider. */
-export function getEvent(eventId: string, signal?: AbortSignal): Promise<SocialEvent | null> {
-  return read(supabase.from('social_events').select('*').eq('id', eventId).maybeSingle(), signal);
-}
-
-export function getEventAuthor(
-  authorId: string,
-  signal?: AbortSignal,
-): Promise<ProfileSummary | null> {
-  return read(supabase.rpc('social_event_author', { p_id: authorId }), signal);
-}
-
-/** Null for whoever is neither the author nor in the company. */
-export function getMeeting(eventId: string, signal?: AbortSignal): Promise<EventMeeting | null> {
-  return read(
-    supabase.from('social_event_meetings').select('*').eq('event_id', eventId).maybeSingle(),
-    signal,
-  );
-}
+/** Whoever changes events reads them, too; the lists of events do without all this. */
+export * from './eventReads';
 
 function parseEvent(value: unknown): SocialEvent {
   if (!isRecord(value) || typeof value.id !== 'string') {

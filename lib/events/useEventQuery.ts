@@ -10,7 +10,7 @@ import type { SocialEvent } from './event';
 import { getMyEventIds, type MyEventIds } from './eventBookmarks';
 import { seedEventCards } from './eventCards';
 import { readCurrent } from './eventRevision';
-import { listEvents } from './eventsApi';
+import { listEvents } from './eventReads';
 import { socialError } from './socialError';
 
 interface EventList extends MyEventIds {

@@ -1,20 +1,19 @@
-import { useState } from 'react';
-import { Text, View } from 'react-native';
+import { Text } from 'react-native';
 
-import { Choice } from '@/components/ui/Choice';
-import { EventCalendar } from '@/components/ui/EventCalendar';
+import { FriendsFilter } from '@/components/events/FriendsFilter';
+import { PeriodDates } from '@/components/events/PeriodDates';
+import { Choices } from '@/components/ui/Choices';
 import { ui } from '@/components/ui/filterStyles';
-import { periodLabels } from '@/lib/events/discoveryFilters';
+import { DISCIPLINE_CHOICES, periodLabels } from '@/lib/events/discoveryFilters';
 
-import { Choices, DISCIPLINES, type FilterProps } from './Choices';
+import type { FilterProps } from './filterProps';
 
 const KINDS = { all: 'Все события', race: 'Гонки', ride: 'Выезды' } as const;
 /** The map never shows what is over. */
 const { past: _past, ...PERIODS } = periodLabels;
 
 export function EventFilters({ filters, onChange }: FilterProps) {
-  const [picked, setPicked] = useState<'from' | 'to'>('from');
-  const { kind, period, discipline } = filters;
+  const { kind, period, from, to, friends, discipline } = filters;
   return (
     <>
       <Choices
@@ -29,46 +28,20 @@ export function EventFilters({ filters, onChange }: FilterProps) {
         value={period === 'past' ? 'upcoming' : period}
         onChange={(next) => onChange({ period: next })}
       >
-        {period === 'dates' ? <Dates {...{ filters, onChange, picked, setPicked }} /> : null}
+        {period === 'dates' ? <PeriodDates from={from} to={to} onChange={onChange} /> : null}
       </Choices>
       <Text style={ui.hint}>На карте — только предстоящие и текущие события.</Text>
+      <FriendsFilter
+        friends={friends}
+        hint="Войдите, чтобы видеть события друзей."
+        onChange={(next) => onChange({ friends: next })}
+      />
       <Choices
         title="Дисциплина"
-        options={DISCIPLINES}
+        options={DISCIPLINE_CHOICES}
         value={discipline}
         onChange={(next) => onChange({ discipline: next })}
       />
-    </>
-  );
-}
-
-interface DatesProps extends FilterProps {
-  /** Which of the two the calendar shows and sets. */
-  picked: 'from' | 'to';
-  setPicked: (picked: 'from' | 'to') => void;
-}
-
-function Dates({ filters, onChange, picked, setPicked }: DatesProps) {
-  const { from, to = from } = filters;
-  const pick = (day: string) => {
-    onChange(picked === 'from' ? { from: day, to: undefined } : { to: day });
-    setPicked('to');
-  };
-  return (
-    <>
-      <View accessibilityRole="radiogroup" style={ui.wrap}>
-        <Choice
-          label={`С: ${from ?? 'выбрать'}`}
-          selected={picked === 'from'}
-          onPress={() => setPicked('from')}
-        />
-        <Choice
-          label={`По: ${to ?? 'выбрать'}`}
-          selected={picked === 'to'}
-          onPress={() => setPicked('to')}
-        />
-      </View>
-      <EventCalendar value={filters[picked]} onChange={pick} />
     </>
   );
 }

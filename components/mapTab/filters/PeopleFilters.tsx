@@ -1,8 +1,9 @@
 import { Text } from 'react-native';
 
+import { Choices } from '@/components/ui/Choices';
 import { ui } from '@/components/ui/filterStyles';
 
-import { Choices, type FilterProps } from './Choices';
+import type { FilterProps } from './filterProps';
 
 const PEOPLE = { all: 'Все люди', search: 'Хотят кататься', rider: 'На карте сейчас' } as const;
 

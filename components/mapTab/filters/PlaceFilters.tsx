@@ -1,9 +1,11 @@
 import { Text } from 'react-native';
 
+import { Choices } from '@/components/ui/Choices';
 import { ui } from '@/components/ui/filterStyles';
+import { DISCIPLINE_CHOICES } from '@/lib/events/discoveryFilters';
 import { PLACE_CATEGORIES, PLACE_FILTERS, type PlaceFilter } from '@/lib/places/place';
 
-import { Choices, DISCIPLINES, type FilterProps } from './Choices';
+import type { FilterProps } from './filterProps';
 
 const TYPES = Object.fromEntries(
   PLACE_FILTERS.map((key) => [key, key === 'all' ? 'Все типы' : PLACE_CATEGORIES[key].shortLabel]),
@@ -20,7 +22,7 @@ export function PlaceFilters({ filters, onChange }: FilterProps) {
       />
       <Choices
         title="Дисциплина трасс"
-        options={DISCIPLINES}
+        options={DISCIPLINE_CHOICES}
         value={filters.discipline}
         onChange={(discipline) => onChange({ discipline })}
       />

@@ -1,15 +1,8 @@
 import type { ReactNode } from 'react';
 import { Text, View } from 'react-native';
 
-import { Choice } from '@/components/ui/Choice';
-import { ui } from '@/components/ui/filterStyles';
-import type { IntentFilters } from '@/lib/map/mapIntent';
-
-/** What the filters of each context are given. */
-export interface FilterProps {
-  filters: IntentFilters;
-  onChange: (patch: Partial<IntentFilters>) => void;
-}
+import { Choice } from './Choice';
+import { ui } from './filterStyles';
 
 interface ChoicesProps<Key extends string> {
   title: string;
@@ -17,20 +10,24 @@ interface ChoicesProps<Key extends string> {
   options: Readonly<Record<Key, string>>;
   value: Key;
   onChange: (key: Key) => void;
+  /** Between the heading and the choices. */
+  hint?: string;
   children?: ReactNode;
 }
 
-/** One of several, under its heading. */
+/** One of several, under its heading, in a sheet of filters. */
 export function Choices<Key extends string>({
   title,
   options,
   value,
   onChange,
+  hint,
   children,
 }: ChoicesProps<Key>) {
   return (
     <>
       <Text style={ui.label}>{title}</Text>
+      {hint ? <Text style={ui.hint}>{hint}</Text> : null}
       <View accessibilityRole="radiogroup" accessibilityLabel={title} style={ui.wrap}>
         {(Object.keys(options) as Key[]).map((key) => (
           <Choice
@@ -45,5 +42,3 @@ export function Choices<Key extends string>({
     </>
   );
 }
-
-export const DISCIPLINES = { all: 'Любая', mx: 'Мотокросс', enduro: 'Эндуро' } as const;

@@ -1,0 +1,94 @@
+import { router, type Href } from 'expo-router';
+import { Pressable, StyleSheet, Text, View } from 'react-native';
+
+import { RaceCard } from '@/components/races/RaceCard';
+import { Icon } from '@/components/ui/Icon';
+import { OPACITY, RADIUS, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
+import { COLORS } from '@/lib/config/palette';
+import type { AttendanceRow } from '@/lib/events/attendance';
+import { itemIsPast } from '@/lib/events/discovery';
+import type { DiscoveryItem } from '@/lib/events/discoveryItem';
+import { wallTime } from '@/lib/platform/clock';
+
+import { EventCard } from './EventCard';
+import { useSingleNavigation } from './useSingleNavigation';
+
+interface DiscoveryCardProps {
+  item: DiscoveryItem;
+  attendance?: AttendanceRow;
+  /** Just before another screen opens. */
+  onOpen?: () => void;
+}
+
+function distanceText({ distanceKm, approximate }: DiscoveryItem): string | null {
+  if (distanceKm === undefined) return null;
+  const distance = distanceKm < 1 ? '< 1' : Math.round(distanceKm).toLocaleString('ru-RU');
+  return `${approximate ? 'Примерно ' : ''}${distance} км по прямой${approximate ? ' · ориентир места' : ''}`;
+}
+
+function isOnMap(item: DiscoveryItem): boolean {
+  if (!item.point || itemIsPast(item, new Date(wallTime()))) return false;
+  return item.source === 'race' || ['published', 'cancelled'].includes(item.event.status);
+}
+
+/** A race or an event of riders: its card, how far it is, and the way to the map. */
+export function DiscoveryCard({ item, attendance, onOpen }: DiscoveryCardProps) {
+  const navigate = useSingleNavigation();
+  const go = (href: Href) =>
+    navigate(() => {
+      onOpen?.();
+      router.push(href);
+    });
+  const distance = distanceText(item);
+  const isShownOnMap = isOnMap(item);
+  const params = item.source === 'race' ? { raceId: item.race.id } : { eventId: item.event.id };
+  return (
+    <View style={sheet.card}>
+      {item.source === 'race' ? (
+        <RaceCard
+          race={item.race}
+          attendance={attendance}
+          onPress={() => go(`/race/${item.race.id}`)}
+        />
+      ) : (
+        <EventCard
+          event={item.event}
+          attendance={attendance}
+          onPress={() => go(`/event/${item.event.id}`)}
+        />
+      )}
+      {distance || isShownOnMap ? (
+        <View style={sheet.foot}>
+          <Text style={sheet.distance}>{distance}</Text>
+          {isShownOnMap ? (
+            <Pressable
+              accessibilityRole="button"
+              accessibilityLabel={`Показать на карте: ${item.title}`}
+              onPress={() => go({ pathname: '/(tabs)/map', params })}
+              style={({ pressed }) => [sheet.map, pressed && sheet.pressed]}
+            >
+              <Icon name="map" size={18} color={COLORS.accent} />
+              <Text style={sheet.mapText}>Показать на карте</Text>
+            </Pressable>
+          ) : null}
+        </View>
+      ) : null}
+    </View>
+  );
+}
+
+const sheet = StyleSheet.create({
+  card: { borderRadius: RADIUS.card, overflow: 'hidden', backgroundColor: COLORS.surface },
+  foot: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: SPACE.m,
+    marginHorizontal: SPACE.l,
+    borderTopWidth: StyleSheet.hairlineWidth,
+    borderTopColor: COLORS.border,
+  },
+  distance: { ...TYPE.caption, flex: 1 },
+  map: { minHeight: TARGET.least, flexDirection: 'row', alignItems: 'center', gap: SPACE.s },
+  mapText: { ...TYPE.strong, color: COLORS.accent },
+  pressed: { opacity: OPACITY.pressed },
+});

@@ -1,0 +1,34 @@
+import { router } from 'expo-router';
+import { Pressable } from 'react-native';
+
+import { CatalogUpdateNotice } from '@/components/catalogs/CatalogUpdateNotice';
+import { Notice } from '@/components/ui/Notice';
+
+import type { DiscoveryFeed } from './useDiscoveryFeed';
+
+/** What is missing from the feed, and how to get it. */
+export function FeedNotices({ feed }: { feed: DiscoveryFeed }) {
+  const { error, identity, filters } = feed;
+  return (
+    <>
+      <CatalogUpdateNotice kind="races" inline />
+      {error ? (
+        <Pressable accessibilityRole="button" onPress={() => void feed.refresh()}>
+          <Notice icon="offline" tone="warning" text={`${error} Повторить`} />
+        </Pressable>
+      ) : null}
+      {filters.friends && !identity ? (
+        <Pressable accessibilityRole="button" onPress={() => router.push('/(auth)/login')}>
+          <Notice
+            icon="riders"
+            text={
+              identity === undefined
+                ? 'Проверяем аккаунт…'
+                : 'Войдите, чтобы видеть события друзей.'
+            }
+          />
+        </Pressable>
+      ) : null}
+    </>
+  );
+}

@@ -1,0 +1,131 @@
+import { router } from 'expo-router';
+import { useState } from 'react';
+import { Pressable, StyleSheet, Text, View } from 'react-native';
+
+import { Action } from '@/components/ui/Action';
+import { Button } from '@/components/ui/Button';
+import { Choice } from '@/components/ui/Choice';
+import { ErrorText } from '@/components/ui/ErrorText';
+import { EventCalendar } from '@/components/ui/EventCalendar';
+import { FilterSheet } from '@/components/ui/FilterSheet';
+import { ui } from '@/components/ui/filterStyles';
+import { RADIUS, SPACE, TYPE } from '@/components/ui/tokens';
+import type { AccountIdentity } from '@/lib/account/identity';
+import { COLORS } from '@/lib/config/palette';
+import type { AttendanceRecord } from '@/lib/events/attendance';
+import { itemOnDay } from '@/lib/events/discovery';
+import type { DiscoveryItem } from '@/lib/events/discoveryItem';
+import { calendarCounts, PLAN_SCOPES, selectPlans, type PlanScope } from '@/lib/events/plans';
+import { localToday } from '@/lib/races/raceDates';
+
+import { DiscoveryCard } from './DiscoveryCard';
+
+interface PlansCalendarProps {
+  /** All that there is, whatever the feed shows. */
+  items: readonly DiscoveryItem[];
+  attendance: AttendanceRecord;
+  identity: AccountIdentity;
+  loading: boolean;
+  error: string;
+  onRetry: () => void;
+  onClose: () => void;
+}
+
+/** The races and outings that the rider goes to, has saved or organises, by day. */
+export function PlansCalendar(props: PlansCalendarProps) {
+  const { identity, onClose } = props;
+  return (
+    <FilterSheet title="Мои планы" onClose={onClose}>
+      {identity ? (
+        <Plans {...props} />
+      ) : identity === null ? (
+        <>
+          <Text style={ui.hint}>Войдите, чтобы видеть свои планы.</Text>
+          <Button
+            title="Войти"
+            onPress={() => {
+              onClose();
+              router.push('/(auth)/login');
+            }}
+          />
+        </>
+      ) : (
+        <Text style={ui.hint}>Проверяем аккаунт…</Text>
+      )}
+    </FilterSheet>
+  );
+}
+
+function dayLabel(day: string): string {
+  const date = new Date(`${day}T12:00:00`);
+  return date.toLocaleDateString('ru-RU', { day: 'numeric', month: 'long' });
+}
+
+function emptyText({ loading, error }: PlansCalendarProps): string {
+  if (loading) return 'Загружаем планы…';
+  if (error) return 'Не все планы удалось проверить. Обновите данные.';
+  return 'На этот день планов нет. Отметьте «Поеду» или сохраните событие в ленте.';
+}
+
+function Plans(props: PlansCalendarProps) {
+  const { items, attendance, identity, error, onRetry, onClose } = props;
+  const [scope, setScope] = useState<PlanScope>('all');
+  const [day, setDay] = useState(localToday);
+  const today = localToday();
+  const plans = selectPlans(items, attendance, identity, scope);
+  const next = plans.find((plan) => plan.endDay >= today);
+  const ofDay = plans.filter((plan) => itemOnDay(plan, day));
+  return (
+    <>
+      <View accessibilityRole="radiogroup" accessibilityLabel="Какие планы" style={ui.wrap}>
+        {(Object.keys(PLAN_SCOPES) as PlanScope[]).map((key) => (
+          <Choice
+            key={key}
+            label={PLAN_SCOPES[key]}
+            selected={key === scope}
+            onPress={() => setScope(key)}
+          />
+        ))}
+      </View>
+      {next ? (
+        <Action
+          title="Ближайший план →"
+          onPress={() => setDay(next.day < today ? today : next.day)}
+        />
+      ) : null}
+      <EventCalendar
+        key={day.slice(0, 7)}
+        value={day}
+        counts={calendarCounts(plans)}
+        onChange={setDay}
+      />
+      <View style={sheet.day}>
+        <Text accessibilityRole="header" style={sheet.title}>
+          {dayLabel(day)}
+        </Text>
+        <Action title="Сегодня" onPress={() => setDay(today)} />
+      </View>
+      {error ? (
+        <Pressable accessibilityRole="button" onPress={onRetry}>
+          <ErrorText text={`${error} Повторить`} />
+        </Pressable>
+      ) : null}
+      {ofDay.map((plan) => (
+        <View key={plan.key} style={sheet.plan}>
+          <DiscoveryCard item={plan} attendance={attendance[plan.key]} onOpen={onClose} />
+        </View>
+      ))}
+      {ofDay.length === 0 ? <Text style={ui.hint}>{emptyText(props)}</Text> : null}
+      <Text style={ui.hint}>
+        Точки отмечают дни ваших событий, включая многодневные. Даты — по местному времени события.
+      </Text>
+    </>
+  );
+}
+
+const sheet = StyleSheet.create({
+  day: { flexDirection: 'row', alignItems: 'center', gap: SPACE.m },
+  title: { ...TYPE.section, flex: 1 },
+  // Cards have the colour of the sheet that they lie on.
+  plan: { borderWidth: 1, borderColor: COLORS.border, borderRadius: RADIUS.card + 1 },
+});

@@ -1,0 +1,2 @@
+/** What opens over the feed; one at a time. */
+export type FeedSheet = 'search' | 'home' | 'filters' | 'sort' | 'plans';

@@ -1,0 +1,47 @@
+import { router, useLocalSearchParams } from 'expo-router';
+import { useIsFocused } from 'expo-router/react-navigation';
+import { useEffect, useEffectEvent } from 'react';
+
+import { useDiscoveryFilters } from '@/lib/events/discoveryView';
+import { returnToHomeArea } from '@/lib/events/homeAreaStore';
+import { raceWeekend } from '@/lib/races/raceWeekend';
+
+import { refreshRaces } from './refreshRaces';
+import type { DiscoveryFeed } from './useDiscoveryFeed';
+
+type WeekendParams = { weekendFrom?: string; weekendTo?: string; weekendScope?: string };
+
+/** Shows the races of the weekend that a notification led to, once. */
+export function useWeekendLink({ isReady, home }: DiscoveryFeed, onShow: () => void): void {
+  const { weekendFrom, weekendTo, weekendScope } = useLocalSearchParams<WeekendParams>();
+  const isFocused = useIsFocused();
+  const isLocal = weekendScope === 'local';
+  const waitsForHome = isLocal && !home.homeArea && home.syncing;
+  const isWanted = isFocused && isReady && !waitsForHome && !!(weekendFrom || weekendTo);
+
+  const show = useEffectEvent(() => {
+    const weekend = raceWeekend(weekendFrom, weekendTo);
+    router.setParams({ weekendFrom: undefined, weekendTo: undefined, weekendScope: undefined });
+    if (!weekend) return;
+    const { setFilters, showNationalEvents } = useDiscoveryFilters.getState();
+    setFilters({
+      ...weekend,
+      kind: 'race',
+      period: 'dates',
+      weekendOnly: true,
+      discipline: isLocal ? home.weekendDiscipline : 'all',
+      sort: 'date',
+      query: '',
+      friends: false,
+      experience: undefined,
+      pace: undefined,
+    });
+    if (isLocal) returnToHomeArea();
+    else showNationalEvents();
+    onShow();
+    refreshRaces().catch(() => undefined);
+  });
+  useEffect(() => {
+    if (isWanted) show();
+  }, [isWanted, weekendFrom, weekendTo]);
+}

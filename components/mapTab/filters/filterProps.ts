@@ -1,0 +1,7 @@
+import type { IntentFilters } from '@/lib/map/mapIntent';
+
+/** What the filters of each context are given. */
+export interface FilterProps {
+  filters: IntentFilters;
+  onChange: (patch: Partial<IntentFilters>) => void;
+}
