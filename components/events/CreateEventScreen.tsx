@@ -9,13 +9,13 @@ import { EventAccount } from './EventAccount';
 import { EventForm } from './form/EventForm';
 import type { Invitee } from './form/useEventForm';
 
-interface CreateEventParams extends Record<string, string | undefined> {
+type CreateEventParams = {
   inviteeId?: string;
   inviteeName?: string;
   club?: string;
   /** For whom the link was made: another rider has nobody preselected. */
   invitationOwner?: string;
-}
+};
 
 function inviteeOf(params: CreateEventParams, accountId: string): Invitee | undefined {
   const { inviteeId: id, inviteeName = '', invitationOwner } = params;

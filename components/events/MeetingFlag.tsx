@@ -1,14 +1,14 @@
 import { useEffect } from 'react';
 import { Image, StyleSheet, Text, View } from 'react-native';
 
-import { RADIUS, SPACE, TYPE } from '@/components/ui/tokens';
+import { RADIUS, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
 import { startIconUpdates, useMapIcons } from '@/lib/map/mapIcons';
 
-const ROWS = 3;
-const COLUMNS = 4;
+const ROWS = [0, 1, 2];
+const COLUMNS = [0, 1, 2, 3];
 
-/** Where riders gather, on a map: a marker view that stands on the middle of its lower edge. */
+/** Marks where riders gather. Its tip stands on the place: anchor it at its bottom centre. */
 export function MeetingFlag({ label = 'Сбор' }: { label?: string }) {
   const picture = useMapIcons((state) => state.files.meeting);
   useEffect(startIconUpdates, []);
@@ -17,9 +17,11 @@ export function MeetingFlag({ label = 'Сбор' }: { label?: string }) {
       <View style={sheet.badge}>
         {picture ? <Image source={picture} style={sheet.picture} /> : <CheckeredFlag />}
       </View>
-      <Text numberOfLines={1} style={sheet.label}>
-        {label}
-      </Text>
+      <View style={sheet.pill}>
+        <Text maxFontSizeMultiplier={1.2} style={sheet.label}>
+          {label}
+        </Text>
+      </View>
       <View style={sheet.tip} />
     </View>
   );
@@ -30,16 +32,20 @@ function CheckeredFlag() {
     <View style={sheet.flag}>
       <View style={sheet.pole} />
       <View style={sheet.cloth}>
-        {Array.from({ length: ROWS * COLUMNS }, (_, index) => {
-          const isDark = (Math.floor(index / COLUMNS) + (index % COLUMNS)) % 2 === 1;
-          return <View key={index} style={[sheet.cell, isDark && sheet.dark]} />;
-        })}
+        {ROWS.map((row) => (
+          <View key={row} style={sheet.row}>
+            {COLUMNS.map((column) => (
+              <View
+                key={column}
+                style={[sheet.cell, (row + column) % 2 === 1 ? sheet.dark : sheet.white]}
+              />
+            ))}
+          </View>
+        ))}
       </View>
     </View>
   );
 }
-
-const CELL = 7;
 
 const sheet = StyleSheet.create({
   marker: { alignItems: 'center' },
@@ -52,27 +58,23 @@ const sheet = StyleSheet.create({
     borderWidth: 2,
     borderColor: COLORS.accent,
     backgroundColor: COLORS.surface,
-    overflow: 'hidden',
   },
-  picture: { width: 44, height: 44, borderRadius: RADIUS.card - 2 },
-  flag: { flexDirection: 'row', transform: [{ rotate: '-8deg' }] },
-  pole: { width: 2, height: 32, borderRadius: 1, backgroundColor: COLORS.text },
-  cloth: { width: CELL * COLUMNS, flexDirection: 'row', flexWrap: 'wrap' },
-  cell: { width: CELL, height: CELL, backgroundColor: COLORS.text },
+  picture: { width: 44, height: 44, borderRadius: 12 },
+  flag: { flexDirection: 'row' },
+  pole: { width: 2, height: 30, borderRadius: 1, backgroundColor: COLORS.text },
+  cloth: { transform: [{ rotate: '-8deg' }] },
+  row: { flexDirection: 'row' },
+  cell: { width: 6, height: 6 },
   dark: { backgroundColor: COLORS.background },
-  label: {
-    ...TYPE.caption,
+  white: { backgroundColor: COLORS.text },
+  pill: {
     marginTop: 2,
-    paddingHorizontal: SPACE.s,
+    paddingHorizontal: 8,
     borderRadius: RADIUS.pill,
-    fontWeight: '600',
-    color: COLORS.text,
     backgroundColor: COLORS.background,
-    overflow: 'hidden',
   },
+  label: { ...TYPE.caption, fontWeight: '700', color: COLORS.text },
   tip: {
-    width: 0,
-    height: 0,
     borderLeftWidth: 6,
     borderRightWidth: 6,
     borderTopWidth: 8,

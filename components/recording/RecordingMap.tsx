@@ -3,28 +3,31 @@ import { PixelRatio, StyleSheet, View } from 'react-native';
 
 import recordingEmpty from '@/assets/map-markers/recording-empty.png';
 import recordingHelmet from '@/assets/map-markers/recording-helmet.png';
+import { MeetingFlag } from '@/components/events/MeetingFlag';
 import { ExplorationLayer } from '@/components/exploration/ExplorationLayer';
 import { Camera } from '@/components/map/Camera';
 import { Images } from '@/components/map/Images';
 import { LocationPuck } from '@/components/map/LocationPuck';
 import { MapAppearance } from '@/components/map/MapAppearance';
+import { MapFailure } from '@/components/map/MapFailure';
 import { MapView } from '@/components/map/MapView';
 import { MarkerView } from '@/components/map/MarkerView';
+import { useMapLoading } from '@/components/map/useMapLoading';
 import { useSocialAuthIdentity } from '@/lib/account/identity';
+import { useMeetingPoint } from '@/lib/events/useMeetingPoint';
 import type { Coordinate } from '@/lib/geo/coordinate';
 import { STYLE_URLS } from '@/lib/map/mapStyles';
 import { useMapPadding } from '@/lib/map/useMapPadding';
-import { useMeetingPoint } from '@/lib/recording/meetingPoint';
 import { layerMenuPlace } from '@/lib/recordingMap/layerMenuPlace';
 import { ridingCourse } from '@/lib/recordingMap/recordingLine';
 import type { TrackPoint } from '@/lib/track/trackPoint';
 
-import { MeetingFlag } from './MeetingFlag';
 import { RecordingMapControls } from './RecordingMapControls';
 import { RecordingMapLayerMenu } from './RecordingMapLayerMenu';
 import { MemberMarkers, SosMarkers } from './RecordingMapMarkers';
 import { MapMessage, SelectedMembers } from './RecordingMapNotes';
 import { RecordingMapTrack } from './RecordingMapTrack';
+import { RideSketch } from './RideSketch';
 import { useAutoFollow } from './useAutoFollow';
 import { useDeviceAllowed } from './useDeviceAllowed';
 import { useMapGroup } from './useMapGroup';
@@ -107,20 +110,22 @@ function RecordingMapView({
   const position = recordingId ? lastPoint : undefined;
   const course = position && ridingCourse(points);
   const device = useDeviceAllowed();
+  const padding = useMapPadding({
+    paddingTop: topInset + 60,
+    paddingBottom: bottomInset + 16,
+    paddingLeft: leftInset + (isOnLeft ? 76 : 16),
+    paddingRight: rightInset + 16,
+  });
   const camera = useRideCamera({
     accountId,
     rideId: recordingId,
     position,
     course,
     isDeviceKnown: device.isAllowed,
-    padding: useMapPadding({
-      paddingTop: topInset + 60,
-      paddingBottom: bottomInset + 16,
-      paddingLeft: leftInset + (isOnLeft ? 76 : 16),
-      paddingRight: rightInset + 16,
-    }),
+    padding,
   });
   const meetingPoint = useMeetingPoint(eventId);
+  const loading = useMapLoading();
 
   const showAll = () => {
     const places = [
@@ -184,6 +189,8 @@ function RecordingMapView({
       onLayout={({ nativeEvent: { layout } }) => setSize(layout)}
     >
       <MapView
+        key={loading.attempt}
+        {...loading.events}
         styleURL={STYLE_URLS[camera.mapStyle]}
         style={StyleSheet.absoluteFill}
         logoPosition={{ left: leftInset + 8, bottom: bottomInset + 8 }}
@@ -238,6 +245,9 @@ function RecordingMapView({
         />
         <SosMarkers calls={group.calls} onPress={group.showCall} />
       </MapView>
+      {recordingId && size && loading.hasFailed && !loading.hasStyle ? (
+        <RideSketch points={points} course={course} size={size} padding={padding} />
+      ) : null}
       {controlsVisible ? (
         <RecordingMapControls
           side={controlsSide}
@@ -255,7 +265,7 @@ function RecordingMapView({
           onLocate={() => void locate()}
         />
       ) : null}
-      {message || group.selected.length > 0 ? (
+      {message || group.selected.length > 0 || loading.hasFailed ? (
         <View
           pointerEvents="box-none"
           style={[
@@ -267,6 +277,7 @@ function RecordingMapView({
             },
           ]}
         >
+          {loading.hasFailed ? <MapFailure onRetry={loading.retry} /> : null}
           {message ? <MapMessage text={message} onClose={() => setMessage('')} /> : null}
           {group.selected.length > 0 ? (
             <SelectedMembers

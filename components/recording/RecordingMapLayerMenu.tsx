@@ -4,8 +4,8 @@ import type { StyleProp, ViewStyle } from 'react-native';
 import { Icon, type IconName } from '@/components/ui/Icon';
 import { OPACITY, RADIUS, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
+import type { MeetingPoint } from '@/lib/events/meetingPoint';
 import { MAP_STYLES, type MapStyleKey } from '@/lib/map/mapStyles';
-import type { MeetingPoint } from '@/lib/recording/meetingPoint';
 
 const ICONS: Record<MapStyleKey, IconName> = {
   streets: 'map',

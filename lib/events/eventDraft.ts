@@ -120,7 +120,7 @@ export function moveStart(draft: EventDraft, date: string): EventDraft {
 /** What is sent, or the times that no clock shows. */
 export function draftInput(
   draft: EventDraft,
-): { input: EventInput; errors?: undefined } | { errors: EventFieldErrors } {
+): { input: EventInput; errors?: undefined } | { input?: undefined; errors: EventFieldErrors } {
   const { date, time, endDate, endTime, ...fields } = draft;
   let startsAt: string;
   try {

@@ -1,9 +1,6 @@
-import { useSocialAuthIdentity } from '@/lib/account/identity';
-import { useQuery } from '@/lib/backend/useQuery';
 import { isOnEarth, type Coordinate } from '@/lib/geo/coordinate';
 
 import { hasPublicPoint, type EventMeeting, type SocialEvent } from './event';
-import { getEvent, getMeeting } from './eventsApi';
 
 /** Where riders of an outing gather, as exactly as this rider may know it. */
 export interface MeetingPoint {
@@ -34,21 +31,4 @@ export function meetingPoint(
     label: event.location_precision === 'venue' ? 'Место выезда' : 'Район выезда',
     private: false,
   };
-}
-
-/** The meeting point of an event, kept fresh while the screen is seen. */
-export function useMeetingPoint(eventId: string | null | undefined): MeetingPoint | null {
-  const isSignedIn = !!useSocialAuthIdentity();
-  const { data, error } = useQuery(
-    eventId ? `meeting:${eventId}` : null,
-    async (signal) => {
-      const [event, meeting] = await Promise.all([
-        getEvent(eventId!, signal),
-        isSignedIn ? getMeeting(eventId!, signal).catch(() => null) : null,
-      ]);
-      return meetingPoint(event, meeting);
-    },
-    { everyMs: 30_000, anew: 'return' },
-  );
-  return error ? null : (data ?? null);
 }

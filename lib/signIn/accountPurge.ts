@@ -4,6 +4,7 @@ import { getDB } from '@/lib/db/rideDatabase';
 import { purgeDiagnosticFiles } from '@/lib/diagnostics/export';
 import { purgeDiagnosticOwner } from '@/lib/diagnostics/journal';
 import { purgeDiagnosticUpload } from '@/lib/diagnostics/upload';
+import { purgeEventDrafts } from '@/lib/events/draftStore';
 import { purgeExplorationOwner } from '@/lib/exploration/exploration';
 import { purgeHealthImportOwner } from '@/lib/health/healthImport';
 import { purgeSocialChatAccount } from '@/lib/messaging/eventChatOutbox';
@@ -31,6 +32,7 @@ export async function purgeAccountDevice(accountId: string): Promise<void> {
   if (getSocialAuthIdentity() === accountId) setSocialAuthIdentity(null);
 
   await purgeClassifiedsDrafts(accountId);
+  await purgeEventDrafts(accountId);
   await purgeHealthImportOwner(accountId);
   await purgeExplorationOwner(accountId);
 
