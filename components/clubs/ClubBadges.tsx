@@ -1,4 +1,5 @@
 import { useRouter } from 'expo-router';
+import { useState } from 'react';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 
 import { OPACITY, RADIUS, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
@@ -8,7 +9,6 @@ import { useClubResource } from '@/lib/clubs/useClubResource';
 import { COLORS } from '@/lib/config/palette';
 
 import { ClubAvatar } from './ClubAvatar';
-import { useOpenRider } from './useOpenRider';
 
 const SHOWN = 2;
 
@@ -21,7 +21,7 @@ export function ClubBadges({ profile }: { profile: string }) {
 
 function Badges({ rider }: { rider: string }) {
   const router = useRouter();
-  const openRider = useOpenRider();
+  const [isUnfolded, setIsUnfolded] = useState(false);
   const { data, error, refresh } = useClubResource(rider, () => loadBatchedBadges(rider), {
     keepData: true,
   });
@@ -33,10 +33,11 @@ function Badges({ rider }: { rider: string }) {
     );
   }
   if (!data?.length) return null;
-  const rest = data.length - SHOWN;
+  const shown = isUnfolded ? data : data.slice(0, SHOWN);
+  const rest = data.length - shown.length;
   return (
     <View style={sheet.badges}>
-      {data.slice(0, SHOWN).map((club) => (
+      {shown.map((club) => (
         <Pressable
           key={club.id}
           accessibilityRole="button"
@@ -53,10 +54,10 @@ function Badges({ rider }: { rider: string }) {
       ))}
       {rest > 0 ? (
         <Pressable
-          accessibilityRole="link"
+          accessibilityRole="button"
           accessibilityLabel={`Ещё ${rest} клубов райдера`}
           hitSlop={SPACE.s}
-          onPress={() => openRider(rider)}
+          onPress={() => setIsUnfolded(true)}
           style={sheet.rest}
         >
           <Text style={sheet.restText}>{`+${rest}`}</Text>

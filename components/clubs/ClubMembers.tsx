@@ -1,8 +1,7 @@
-import { useLocalSearchParams, useRouter } from 'expo-router';
+import { useRouter } from 'expo-router';
 import { useRef, useState } from 'react';
 import { FlatList, Text, View, type TextInput } from 'react-native';
 
-import { AccountGate } from '@/components/ui/AccountGate';
 import { styles } from '@/components/ui/accountStyles';
 import { OverlayPresence } from '@/components/ui/OverlayPresence';
 import { SearchField } from '@/components/ui/SearchField';
@@ -12,6 +11,7 @@ import { CLUB_ROLES } from '@/lib/clubs/clubLabels';
 import { useClubResource } from '@/lib/clubs/useClubResource';
 import { findsName } from '@/lib/social/nameSearch';
 
+import { ClubGate, type ClubScreenProps } from './ClubGate';
 import { clubList } from './clubList';
 import { ClubButton } from './ClubButton';
 import { ClubMemberActions } from './ClubMemberActions';
@@ -21,15 +21,10 @@ import { useClubCommand } from './useClubCommand';
 import { useOpenRider } from './useOpenRider';
 
 export function ClubMembers() {
-  const { id } = useLocalSearchParams<{ id: string }>();
-  return (
-    <AccountGate title="Участники клуба">
-      {(owner) => <Members key={`${owner}:${id}`} owner={owner} id={id} />}
-    </AccountGate>
-  );
+  return <ClubGate title="Участники клуба" screen={Members} />;
 }
 
-function Members({ owner, id }: { owner: string; id: string }) {
+function Members({ owner, id }: ClubScreenProps) {
   const router = useRouter();
   const openRider = useOpenRider();
   const { data: club, error, loading, refresh } = useClubResource(id, () => getClub(id));

@@ -1,7 +1,5 @@
-import { useLocalSearchParams } from 'expo-router';
 import { ScrollView, StyleSheet, Text, View } from 'react-native';
 
-import { AccountGate } from '@/components/ui/AccountGate';
 import { styles } from '@/components/ui/accountStyles';
 import { Button } from '@/components/ui/Button';
 import { ErrorText } from '@/components/ui/ErrorText';
@@ -14,6 +12,7 @@ import { showAlert } from '@/lib/platform/alerts';
 
 import { ClubAvatar } from './ClubAvatar';
 import { ClubCompany, ClubTogether } from './ClubCompany';
+import { ClubGate, type ClubScreenProps } from './ClubGate';
 import { ClubJoining } from './ClubJoining';
 import { ClubManagement } from './ClubManagement';
 import { ClubMemberRow } from './ClubMemberRow';
@@ -22,15 +21,10 @@ import { useClubCommand } from './useClubCommand';
 import { useOpenRider } from './useOpenRider';
 
 export function ClubPage() {
-  const { id } = useLocalSearchParams<{ id: string }>();
-  return (
-    <AccountGate title="Клуб">
-      {(owner) => <Club key={`${owner}:${id}`} owner={owner} id={id} />}
-    </AccountGate>
-  );
+  return <ClubGate title="Клуб" screen={Club} />;
 }
 
-function Club({ owner, id }: { owner: string; id: string }) {
+function Club({ owner, id }: ClubScreenProps) {
   const { data: club, error, loading, refresh } = useClubResource(id, () => getClub(id));
   const command = useClubCommand(owner, id);
 

@@ -1,8 +1,7 @@
-import { useLocalSearchParams, useRouter } from 'expo-router';
+import { useRouter } from 'expo-router';
 import { useState } from 'react';
 import { FlatList, StyleSheet, Text, View } from 'react-native';
 
-import { AccountGate } from '@/components/ui/AccountGate';
 import { Card } from '@/components/ui/Card';
 import { Choice } from '@/components/ui/Choice';
 import { ErrorText } from '@/components/ui/ErrorText';
@@ -11,6 +10,7 @@ import { getClub, runsClub, type ClubRequest } from '@/lib/clubs/clubApi';
 import { useClubResource } from '@/lib/clubs/useClubResource';
 
 import { ClubButton } from './ClubButton';
+import { ClubGate, type ClubScreenProps } from './ClubGate';
 import { clubList } from './clubList';
 import { ClubMemberRow } from './ClubMemberRow';
 import { ClubStatus } from './ClubStatus';
@@ -31,15 +31,10 @@ const KINDS = {
 } as const;
 
 export function ClubRequests() {
-  const { id } = useLocalSearchParams<{ id: string }>();
-  return (
-    <AccountGate title="Заявки и приглашения">
-      {(owner) => <Requests key={`${owner}:${id}`} owner={owner} id={id} />}
-    </AccountGate>
-  );
+  return <ClubGate title="Заявки и приглашения" screen={Requests} />;
 }
 
-function Requests({ owner, id }: { owner: string; id: string }) {
+function Requests({ owner, id }: ClubScreenProps) {
   const router = useRouter();
   const openRider = useOpenRider();
   const { data: club, error, loading, refresh } = useClubResource(id, () => getClub(id));

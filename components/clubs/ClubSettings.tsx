@@ -1,8 +1,7 @@
-import { useLocalSearchParams, useRouter } from 'expo-router';
+import { useRouter } from 'expo-router';
 import { useRef, useState } from 'react';
 import { FlatList, Text, View, type TextInput } from 'react-native';
 
-import { AccountGate } from '@/components/ui/AccountGate';
 import { styles } from '@/components/ui/accountStyles';
 import { Button } from '@/components/ui/Button';
 import { ErrorText } from '@/components/ui/ErrorText';
@@ -14,21 +13,17 @@ import { showAlert } from '@/lib/platform/alerts';
 import { findsName } from '@/lib/social/nameSearch';
 
 import { ClubButton } from './ClubButton';
+import { ClubGate, type ClubScreenProps } from './ClubGate';
 import { clubList } from './clubList';
 import { ClubMemberRow } from './ClubMemberRow';
 import { ClubStatus } from './ClubStatus';
 import { useClubCommand } from './useClubCommand';
 
 export function ClubSettings() {
-  const { id } = useLocalSearchParams<{ id: string }>();
-  return (
-    <AccountGate title="Владение клубом">
-      {(owner) => <Settings key={`${owner}:${id}`} owner={owner} id={id} />}
-    </AccountGate>
-  );
+  return <ClubGate title="Владение клубом" screen={Settings} />;
 }
 
-function Settings({ owner, id }: { owner: string; id: string }) {
+function Settings({ owner, id }: ClubScreenProps) {
   const router = useRouter();
   const { data: club, error, loading, refresh } = useClubResource(id, () => getClub(id));
   const command = useClubCommand(owner, id);

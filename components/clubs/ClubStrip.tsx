@@ -86,7 +86,7 @@ function StripClub({ club }: { club: ClubDirectoryRow }) {
 const sheet = StyleSheet.create({
   retry: { minHeight: TARGET.least, justifyContent: 'center' },
   // As high as its clubs before they are there: nothing below jumps.
-  strip: { minHeight: 104 },
+  strip: { minHeight: 84 },
   clubs: { gap: SPACE.s },
   club: { width: 84, alignItems: 'center', gap: SPACE.s },
   dot: {

@@ -1,9 +1,7 @@
-import { useLocalSearchParams } from 'expo-router';
 import { useRef, useState } from 'react';
 import { FlatList, StyleSheet, Text, View, type TextInput } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
-import { AccountGate } from '@/components/ui/AccountGate';
 import { styles } from '@/components/ui/accountStyles';
 import { ErrorText } from '@/components/ui/ErrorText';
 import { SearchField } from '@/components/ui/SearchField';
@@ -24,6 +22,7 @@ import { listConnections, type ConnectionRow } from '@/lib/social/connections';
 import { findsName } from '@/lib/social/nameSearch';
 
 import { ClubButton } from './ClubButton';
+import { ClubGate, type ClubScreenProps } from './ClubGate';
 import { clubList } from './clubList';
 import { ClubMemberRow } from './ClubMemberRow';
 import { ClubStatus } from './ClubStatus';
@@ -35,12 +34,7 @@ const OUTCOMES: Record<ClubInviteItem['status'], string> = {
 };
 
 export function InviteClub() {
-  const { id } = useLocalSearchParams<{ id: string }>();
-  return (
-    <AccountGate title="Пригласить в клуб">
-      {(owner) => <Invitations key={`${owner}:${id}`} owner={owner} id={id} />}
-    </AccountGate>
-  );
+  return <ClubGate title="Пригласить в клуб" screen={Invitations} />;
 }
 
 async function loadFriends(clubId: string, signal: AbortSignal) {
@@ -53,7 +47,7 @@ function ridersOf(club: ClubSnapshot): Set<string> {
   return new Set([...club.members, ...club.requests].map(({ profile_id: rider }) => rider));
 }
 
-function Invitations({ owner, id }: { owner: string; id: string }) {
+function Invitations({ owner, id }: ClubScreenProps) {
   const insets = useSafeAreaInsets();
   const { data, error, loading, refresh } = useClubResource(id, (signal) =>
     loadFriends(id, signal),

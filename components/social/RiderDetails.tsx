@@ -2,6 +2,7 @@ import { Image } from 'expo-image';
 import type { ReactNode } from 'react';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 
+import { ClubBadges } from '@/components/clubs/ClubBadges';
 import { Avatar } from '@/components/ui/Avatar';
 import { Icon } from '@/components/ui/Icon';
 import { Section } from '@/components/ui/Section';
@@ -40,6 +41,7 @@ export function RiderDetails({ rider, children }: RiderDetailsProps) {
       <Head rider={rider} />
       {bio ? <RiderBio key={`${id} ${bio}`} text={bio} /> : null}
       {children}
+      <ClubBadges profile={id} />
       {motorcycles.length > 0 ? (
         <Section title="Гараж">
           {motorcycles.map((motorcycle) => (

@@ -67,7 +67,7 @@ const sheet = StyleSheet.create({
   field: { gap: SPACE.xs },
   label: { ...TYPE.caption },
   input: INPUT,
-  multiline: { minHeight: 112, textAlignVertical: 'top' },
+  multiline: { minHeight: 128, textAlignVertical: 'top' },
   focused: { borderColor: COLORS.accent },
   wrong: { borderColor: COLORS.danger },
   locked: { color: COLORS.textSecondary },

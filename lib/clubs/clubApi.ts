@@ -96,11 +96,18 @@ export function runsClub({ role }: Pick<ClubSnapshot, 'role'>): boolean {
   return role === 'owner' || role === 'admin';
 }
 
+/** Outsiders get none of these. */
+const NO_LISTS: Pick<ClubSnapshot, 'members' | 'events' | 'requests'> = {
+  members: [],
+  events: [],
+  requests: [],
+};
+
 export function getClub(id: string, options?: Waiting): Promise<ClubSnapshot> {
   return callBackend(
     'club_snapshot',
     { p_id: id },
-    (club) => ({ members: [], events: [], requests: [], ...(club as ClubSnapshot) }),
+    (club) => ({ ...NO_LISTS, ...(club as Omit<ClubSnapshot, keyof typeof NO_LISTS>) }),
     options,
   );
 }
