@@ -1,6 +1,7 @@
 import { resetDevice } from '@/test/device';
 
 import type { Measured } from './measure';
+import { measurePhoneBook } from './phoneBook';
 import { measureFinish, measureRecording } from './recording';
 import { report, rounded, type Row } from './report';
 import { measurePointWrites, measureSnapshot, measureUpload } from './rides';
@@ -28,5 +29,17 @@ it('measures rides', async () => {
     row('freezing with digests', await measureSnapshot()),
     // The backend works in the same process, so the blocks are mostly its own.
     { ...row('uploading 10 hours', await measureUpload()), 'longest block, ms': '' },
+  ]);
+});
+
+it('measures a phone book', async () => {
+  const { points, seconds, longestBlockMs } = await measurePhoneBook();
+  report('Phone book', [
+    {
+      what: 'read and indexed',
+      contacts: points,
+      milliseconds: Math.round(seconds * 1000),
+      'longest block, ms': Math.round(longestBlockMs),
+    },
   ]);
 });
