@@ -197,3 +197,33 @@ test('two riders who ask each other at the same moment are friends', async () =>
     ['pending', 'accepted'],
   );
 });
+
+test('a club that changes hands while its new owner leaves has one owner all the same', async () => {
+  const { rows } = await first.query<{ id: string }>(
+    'select id from public.profiles where id <> $1 limit 1',
+    [RIDER],
+  );
+  const member = rows[0]!.id;
+  const command =
+    (rider: string, club: string, action: string, input: object) => (client: Client) =>
+      callAs(rider, client, 'club_command', randomUUID(), club, action, input, rider);
+  const createClub = async () => {
+    const club = randomUUID();
+    await first.query(
+      `insert into private.clubs (id, name, discipline, admission) values ($1, 'Пески', 'mx', 'invite')`,
+      [club],
+    );
+    await first.query(
+      `insert into private.club_members values ($1, $2, 'owner'), ($1, $3, 'member')`,
+      [club, RIDER, member],
+    );
+    return {
+      transfer: command(RIDER, club, 'transfer', { peer: member }),
+      leave: command(member, club, 'leave', {}),
+    };
+  };
+  const handed = await createClub();
+  assert.equal((await atOnce(handed.transfer, handed.leave))[1], 'transfer_owner_first');
+  const left = await createClub();
+  assert.equal((await atOnce(left.leave, left.transfer))[1], 'club_members_changed');
+});
