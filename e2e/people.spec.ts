@@ -52,3 +52,29 @@ test('a rider is found by experience and opened, and the filter is still there o
   await page.getByRole('button', { name: 'Убрать фильтр опыта' }).click();
   await petr.waitFor();
 });
+
+test('a friend from the phone book is found and asked, unless the number is hidden', async () => {
+  const { page, backend } = app;
+  await backend.db.exec(`
+    insert into auth.users (id, phone, phone_confirmed_at) values
+      ('00000000-0000-4000-8000-000000000003', '79990000002', now()),
+      ('00000000-0000-4000-8000-000000000004', '79990000003', now());
+    update public.profiles set name = 'Лиса', onboarding_completed = true
+      where id = '00000000-0000-4000-8000-000000000003';
+    update public.profiles set name = 'Филин', onboarding_completed = true
+      where id = '00000000-0000-4000-8000-000000000004';
+    insert into private.hidden_phones values ('00000000-0000-4000-8000-000000000004');
+  `);
+  await page.goto(`${backend.url}/people`);
+  await page.getByRole('tab', { name: 'Друзья' }).click();
+  await page.getByRole('button', { name: 'Друзья из контактов' }).click();
+  await page.getByRole('button', { name: 'Проверить контакты' }).click();
+  await page.getByRole('button', { name: 'Разрешить', exact: true }).click();
+  await page.getByText('В контактах: Марина эндуро').waitFor();
+  assert.equal(await page.getByText('Филин').count(), 0);
+
+  await page.getByRole('button', { name: 'Добавить в друзья' }).click();
+  await page.getByRole('button', { name: 'Заявка отправлена' }).click();
+  await page.getByRole('button', { name: 'Отменить заявку: Лиса' }).click();
+  await page.getByText('Нет отправленных заявок').waitFor();
+});
