@@ -134,6 +134,11 @@ function useLeaveGuard(editor: ClubEditorStore): void {
   const { busy, step, created } = state;
   const isUnsaved = step !== 'done' && (busy || step === 'retry' || isClubChanged(state));
   usePreventRemove(isUnsaved, ({ data: { action } }) => {
+    // After a sign-out there is nobody to ask.
+    if (!editor.isCurrent()) {
+      navigation.dispatch(action);
+      return;
+    }
     if (busy) {
       showAlert('Сохраняем клуб', 'Дождитесь завершения операции.', [{ text: 'Понятно' }]);
       return;

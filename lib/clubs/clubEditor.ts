@@ -94,6 +94,7 @@ export function createClubEditor(owner: string, editedId?: string) {
 
   return {
     store,
+    isCurrent: account.isCurrent,
     /** Reads the club that is edited; what was typed gives way to it. */
     async load() {
       if (!editedId) return;
