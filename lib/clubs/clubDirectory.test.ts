@@ -1,0 +1,82 @@
+import { startTestBackend, type TestBackend } from '@/test/backend';
+import { resetDevice } from '@/test/device';
+import { eventually } from '@/test/eventually';
+import { passTime } from '@/test/platform/clock';
+import { signIn } from '@/test/signIn';
+
+import { createClubDirectory } from './clubDirectory';
+
+let backend: TestBackend;
+let ownerId: string;
+let leave = () => {};
+
+beforeAll(async () => {
+  resetDevice();
+  backend = await startTestBackend();
+  const olga = await backend.createRider('Ольга');
+  ownerId = olga.id;
+  await signIn(olga);
+  // The largest come first: 70 clubs, of which every tenth is for motocross.
+  await backend.db.exec(`
+    insert into private.clubs (id, name, discipline, admission, member_count)
+    select gen_random_uuid(), 'Клуб ' || n, case n % 10 when 0 then 'mx' else 'enduro' end, 'request', 100 - n
+    from generate_series(1, 70) n`);
+});
+afterAll(() => backend.close());
+afterEach(() => {
+  leave();
+  backend.trouble.clear();
+});
+
+function openDirectory() {
+  const directory = createClubDirectory(ownerId);
+  leave = directory.start();
+  const shows = (rows: number, more: boolean) =>
+    eventually(() => {
+      const state = directory.store.getState();
+      expect([state.rows.length, state.more, state.loading]).toEqual([rows, more, null]);
+    });
+  return { ...directory, shows };
+}
+
+test('pages follow each other, and stay when the list is refreshed', async () => {
+  const { store, loadMore, shows } = openDirectory();
+  await shows(30, true);
+  loadMore();
+  await shows(60, true);
+
+  await backend.db.exec(`update private.clubs set name = 'Новое имя' where name = 'Клуб 45'`);
+  passTime(15_000);
+  // Asked for during the refresh, the next page comes right after it.
+  loadMore();
+  await shows(70, false);
+  expect(store.getState().rows[44]!.name).toBe('Новое имя');
+});
+
+test('a page that fails leaves the others, and waits for the rider', async () => {
+  const { store, loadMore, retry, shows } = openDirectory();
+  await shows(30, true);
+  backend.trouble.add('unavailable', 1, 'club_directory');
+  loadMore();
+  await shows(30, true);
+  expect(store.getState().error?.mode).toBe('more');
+  passTime(15_000);
+  loadMore();
+  expect(store.getState().loading).toBeNull();
+  retry();
+  await shows(60, true);
+});
+
+test('what is typed is looked for once, together with the filters', async () => {
+  const { store, setQuery, change, shows } = openDirectory();
+  await shows(30, true);
+  const requests = jest.spyOn(globalThis, 'fetch');
+  for (const text of ['К', 'Клуб', 'клуб 1']) setQuery(text);
+  passTime(300);
+  // 1 and 10 to 19.
+  await shows(11, false);
+  expect(requests).toHaveBeenCalledTimes(1);
+  change({ discipline: 'mx' });
+  await shows(1, false);
+  expect(store.getState().rows[0]!.name).toBe('Клуб 10');
+});
