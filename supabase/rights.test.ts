@@ -60,6 +60,15 @@ test('public texts are checked after the rules for their lengths', async () => {
   ).toEqual([]);
 });
 
+test('words typed letter by letter are found, and ordinary ones are let through', async () => {
+  const texts = ['е.б.а.т.ь', 'е-ба-ть', 'её вал', 'Ева Т.', 'сшить чехол'];
+  expect(
+    await column(
+      `select private.is_public_text(text) as name from unnest(array['${texts.join("','")}']) text`,
+    ),
+  ).toEqual([false, false, true, true, true]);
+});
+
 test('the backend checks public texts by the rules of the app', async () => {
   // Which columns they hold for is said by the triggers of each table.
   const { fields: _, ...policy } = PUBLIC_TEXT_POLICY;

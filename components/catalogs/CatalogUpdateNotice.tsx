@@ -1,9 +1,9 @@
-import { StyleSheet, View } from 'react-native';
+import { StyleSheet, Text, View } from 'react-native';
 
-import { Button } from '@/components/ui/Button';
-import { Notice } from '@/components/ui/Notice';
-import { SPACE } from '@/components/ui/tokens';
+import { Action } from '@/components/ui/Action';
+import { RADIUS, SPACE, TYPE } from '@/components/ui/tokens';
 import { useCatalogs, type CatalogKind } from '@/lib/catalogs/catalogVersion';
+import { COLORS } from '@/lib/config/palette';
 
 interface CatalogUpdateNoticeProps {
   kind: CatalogKind;
@@ -21,13 +21,11 @@ export function CatalogUpdateNotice({ kind, inline = false }: CatalogUpdateNotic
   if (!message) return null;
   return (
     <View accessibilityRole="alert" style={sheet.notice}>
-      <Notice icon="offline" tone="warning" text={message} />
+      <Text style={sheet.message}>{message}</Text>
       {inline ? null : (
-        <Button
+        <Action
           title={refreshing ? 'Обновляем…' : 'Повторить обновление'}
-          icon="refresh"
-          kind="secondary"
-          busy={refreshing}
+          disabled={refreshing}
           onPress={retry}
         />
       )}
@@ -42,4 +40,11 @@ function retry(): void {
     .catch(() => undefined);
 }
 
-const sheet = StyleSheet.create({ notice: { gap: SPACE.s } });
+const sheet = StyleSheet.create({
+  notice: {
+    paddingHorizontal: SPACE.l,
+    borderRadius: RADIUS.card,
+    backgroundColor: COLORS.surface,
+  },
+  message: { ...TYPE.body, paddingVertical: SPACE.m, color: COLORS.warning },
+});

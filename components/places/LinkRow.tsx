@@ -7,12 +7,20 @@ import { COLORS } from '@/lib/config/palette';
 interface LinkRowProps {
   title: string;
   label?: string;
+  /** False where the title ends in one itself. */
+  arrow?: boolean;
   disabled?: boolean;
   onPress: () => void;
 }
 
 /** A row that leads out of the app. */
-export function LinkRow({ title, label = title, disabled = false, onPress }: LinkRowProps) {
+export function LinkRow({
+  title,
+  label = title,
+  arrow = true,
+  disabled = false,
+  onPress,
+}: LinkRowProps) {
   return (
     <Pressable
       accessibilityRole="link"
@@ -23,7 +31,7 @@ export function LinkRow({ title, label = title, disabled = false, onPress }: Lin
       style={({ pressed }) => [sheet.row, pressed && { opacity: OPACITY.pressed }]}
     >
       <Text style={sheet.text}>{title}</Text>
-      <Icon name="external" size={18} color={COLORS.accent} />
+      {arrow ? <Icon name="external" size={18} color={COLORS.accent} /> : null}
     </Pressable>
   );
 }

@@ -31,7 +31,7 @@ export const PlaceCard = memo(function PlaceCard(props: PlaceCardProps) {
   const { place, distanceM, activeCategory, saved, saving, saveDisabled, onPress, onSave } = props;
   const { id, name, region, categories } = place;
   const { color, symbol } = PLACE_CATEGORIES[primaryCategory(categories, activeCategory)];
-  const address = place.address ?? region;
+  const address = place.address || region;
   return (
     <View style={sheet.card}>
       <Pressable

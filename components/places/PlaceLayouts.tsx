@@ -57,10 +57,17 @@ export function PlaceLayouts({ place }: { place: Place }) {
       ) : null}
       <ListPanel>
         {layout.links.map(({ label, url }) => (
-          <LinkRow key={label} title={label} onPress={() => void openPlaceWebsite(url)} />
+          <LinkRow
+            key={label}
+            title={`${label} ↗`}
+            label={label}
+            arrow={false}
+            onPress={() => void openPlaceWebsite(url)}
+          />
         ))}
         <LinkRow
-          title="Источник: Мототрек"
+          title="Источник: Мототрек ↗"
+          arrow={false}
           label="Открыть источник в Мототреке"
           onPress={() => void openPlaceWebsite(layout.sourceUrl)}
         />

@@ -48,7 +48,7 @@ export function PlacePage({ place }: { place: Place }) {
         <View style={sheet.address}>
           <Text style={sheet.caption}>{place.address ? 'АДРЕС И ОРИЕНТИР' : 'ТОЧКА НА КАРТЕ'}</Text>
           <Text selectable style={TYPE.title}>
-            {place.address ?? `${place.latitude.toFixed(5)}, ${place.longitude.toFixed(5)}`}
+            {place.address || `${place.latitude.toFixed(5)}, ${place.longitude.toFixed(5)}`}
           </Text>
         </View>
         <View style={sheet.actions}>
@@ -142,14 +142,15 @@ interface PlaceProblemProps {
 
 /** The one thing that went wrong and matters most, with what helps. */
 function PlaceProblem({ problem, retrySave, onHydrate }: PlaceProblemProps) {
-  const { storageError, storageReady, syncError } = usePlacesStore();
+  const { ownerId, storageError, storageReady, syncError } = usePlacesStore();
   const text =
     problem ||
     (retrySave && 'Не удалось сохранить место. Попробуйте ещё раз.') ||
     storageError ||
     syncError;
   if (!text) return null;
-  if (retrySave && storageReady) {
+  // Signed out, it could only fail again.
+  if (retrySave && storageReady && ownerId) {
     return <PlaceNotice message={text} actionLabel="Повторить сохранение" onAction={retrySave} />;
   }
   return (

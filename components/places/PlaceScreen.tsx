@@ -11,6 +11,7 @@ import { COLORS } from '@/lib/config/palette';
 import { getPlace, usePlaces } from '@/lib/places/placeCatalog';
 
 import { PlacePage } from './PlacePage';
+import { useRefreshOnVisit } from './useSavedPlaces';
 
 /** One place, by its id of today or an earlier one. */
 export function PlaceScreen() {
@@ -28,12 +29,7 @@ export function PlaceScreen() {
         {failed ? (
           <ErrorState text="Каталог мест не загрузился. Проверьте сеть." onRetry={reload} />
         ) : places ? (
-          <EmptyState
-            icon="place"
-            title="Место не найдено"
-            text="Этой карточки нет в текущем каталоге. Попробуйте найти место по названию или региону."
-            action={{ title: 'Открыть каталог', onPress: () => router.replace('/places') }}
-          />
+          <AbsentPlace />
         ) : (
           <View accessible accessibilityLabel="Загрузка…" style={sheet.loading}>
             <Skeleton width={120} height={26} />
@@ -43,6 +39,18 @@ export function PlaceScreen() {
         )}
       </ScrollView>
     </View>
+  );
+}
+
+function AbsentPlace() {
+  useRefreshOnVisit();
+  return (
+    <EmptyState
+      icon="place"
+      title="Место не найдено"
+      text="Этой карточки нет в текущем каталоге. Попробуйте найти место по названию или региону."
+      action={{ title: 'Открыть каталог', onPress: () => router.replace('/places') }}
+    />
   );
 }
 

@@ -2,6 +2,7 @@ import { StyleSheet, Text, View } from 'react-native';
 
 import { SPACE, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
+import { OUTSIDE_SITES } from '@/lib/config/settings';
 import { useCatalogs } from '@/lib/catalogs/catalogVersion';
 import type { Place } from '@/lib/places/place';
 import { openPlaceWebsite } from '@/lib/places/placeActions';
@@ -12,7 +13,7 @@ import { Disclosure } from './Disclosure';
 import { LinkRow } from './LinkRow';
 import type { PerformAction } from './usePlaceAction';
 
-const OSM_TERMS = 'https://www.openstreetmap.org/copyright';
+const OSM_TERMS = `${OUTSIDE_SITES.openStreetMap}/copyright`;
 
 /** How far the page can be trusted, and whose knowledge it is. */
 export function PlaceSources({ place, perform }: { place: Place; perform: PerformAction }) {
@@ -71,8 +72,8 @@ export function PlaceConflicts({ place }: { place: Place }) {
       {conflicts.map(({ label, values }, index) => (
         <View key={index} style={sheet.inset}>
           <Text style={TYPE.caption}>{label}</Text>
-          {values.map((value) => (
-            <Text key={value} selectable style={TYPE.body}>{`• ${value}`}</Text>
+          {values.map((value, place) => (
+            <Text key={place} selectable style={TYPE.body}>{`• ${value}`}</Text>
           ))}
         </View>
       ))}

@@ -1,6 +1,7 @@
 import { useRef } from 'react';
 import { StyleSheet, Text, View, type TextInput } from 'react-native';
 
+import { CatalogUpdateNotice } from '@/components/catalogs/CatalogUpdateNotice';
 import { HeaderButton } from '@/components/header/HeaderButton';
 import { SearchField } from '@/components/ui/SearchField';
 import { SPACE, TARGET, TYPE } from '@/components/ui/tokens';
@@ -46,6 +47,7 @@ export function PlacesHeader(props: PlacesHeaderProps) {
         text={query}
         onChange={setQuery}
       />
+      <CatalogUpdateNotice kind="places" />
       <PlaceCategoryFilters value={category} onChange={setCategory} />
       <PlaceTools savedCount={savedCount} locating={locating} onLocate={locate} />
       {problem ? (

@@ -6,7 +6,7 @@ import { usePlacesStore } from '@/lib/places/placesStore';
 const hydrate = () => void usePlacesStore.getState().hydrate();
 
 /** What another phone has saved shows at each visit and each return to the app. */
-function useRefreshOnVisit(): void {
+export function useRefreshOnVisit(): void {
   const isSeen = useIsSeen();
   useEffect(() => {
     if (isSeen) hydrate();

@@ -10,11 +10,13 @@ interface RaceLinkProps {
   /** Says where it leads when the title doesn't. */
   label?: string;
   icon?: IconName;
+  /** False where the title ends in one itself. */
+  arrow?: boolean;
   onPress: () => void;
 }
 
 /** One line that leads out of the app. */
-export function RaceLink({ title, label = title, icon, onPress }: RaceLinkProps) {
+export function RaceLink({ title, label = title, icon, arrow = true, onPress }: RaceLinkProps) {
   return (
     <Pressable
       accessibilityRole="link"
@@ -24,7 +26,7 @@ export function RaceLink({ title, label = title, icon, onPress }: RaceLinkProps)
     >
       {icon ? <Icon name={icon} size={18} color={COLORS.accent} /> : null}
       <Text style={sheet.linkText}>{title}</Text>
-      <Icon name="outward" size={16} color={COLORS.accent} />
+      {arrow ? <Icon name="outward" size={16} color={COLORS.accent} /> : null}
     </Pressable>
   );
 }

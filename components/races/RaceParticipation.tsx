@@ -61,6 +61,7 @@ export function RaceParticipation({ race, isOpen, onOpenUrl }: RaceParticipation
           <Button
             title={registration.title}
             endIcon="outward"
+            style={sheet.register}
             onPress={() => onOpenUrl(registration.url)}
           />
           <Text style={sheet.hint}>{registration.hint}</Text>
@@ -97,6 +98,7 @@ const sheet = StyleSheet.create({
   fee: { ...TYPE.screen, fontWeight: '700' },
   quiet: { ...TYPE.body, color: COLORS.textSecondary },
   registration: { gap: SPACE.s },
+  register: { minHeight: 54 },
   hint: { ...TYPE.caption, textAlign: 'center' },
   chips: { flexDirection: 'row', flexWrap: 'wrap', gap: SPACE.s },
   chip: {

@@ -74,8 +74,7 @@ function VenueMap({ race, point }: { race: Race; point: RaceCoordinates }) {
         <PointAnnotation
           id={`race-venue-${race.id}`}
           coordinate={centre}
-          // In the middle of a town it would cover the town's name.
-          anchor={{ x: 0.5, y: point.precision === 'locality' ? 1.3 : 0.5 }}
+          anchor={{ x: 0.5, y: 0.5 }}
         >
           <View style={sheet.pin}>
             <Icon name="place" size={18} />

@@ -5,9 +5,15 @@ import type { Race } from '@/lib/races/race';
 import { refreshRaceLocations } from '@/lib/races/raceCatalog';
 import { findRaceLocality } from '@/lib/races/raceGeocoder';
 
-/** Looks for the town of a race without a point. What is found comes with the catalog's race. */
-export function useRaceLocation(race: Race, refreshKey: number): void {
-  const { id, city, region, country_code: country, coordinates } = race;
+/**
+ * The race to show. When it has no point, its town is looked for; what is found comes with the
+ * catalog's race.
+ */
+export function useRaceLocation<Shown extends Race | undefined>(
+  race: Shown,
+  refreshKey: number,
+): Shown {
+  const { id, city, region, country_code: country, coordinates } = race ?? {};
   const isPlaced = !!coordinates;
   useEffect(() => {
     if (isPlaced || !city || !region) return undefined;
@@ -24,4 +30,5 @@ export function useRaceLocation(race: Race, refreshKey: number): void {
       isShown = false;
     };
   }, [id, country, city, region, isPlaced, refreshKey]);
+  return race;
 }

@@ -69,6 +69,20 @@ export const GEOCODER_ORIGIN = withoutTrailingSlash(
   process.env.EXPO_PUBLIC_GEOCODER_ORIGIN || 'https://geocoding-api.open-meteo.com',
 );
 
+/** Where links to outside maps, to the terms of the map's data and to chats lead. */
+export const OUTSIDE_SITES = {
+  yandexMaps: withoutTrailingSlash(
+    process.env.EXPO_PUBLIC_YANDEX_MAPS_ORIGIN || 'https://yandex.ru',
+  ),
+  googleMaps: withoutTrailingSlash(
+    process.env.EXPO_PUBLIC_GOOGLE_MAPS_ORIGIN || 'https://www.google.com',
+  ),
+  openStreetMap: withoutTrailingSlash(
+    process.env.EXPO_PUBLIC_OPENSTREETMAP_ORIGIN || 'https://www.openstreetmap.org',
+  ),
+  whatsApp: withoutTrailingSlash(process.env.EXPO_PUBLIC_WHATSAPP_ORIGIN || 'https://wa.me'),
+} as const;
+
 /** The address that shared links of events begin with. */
 export const EVENT_LINK_ORIGIN = webOrigin;
 

@@ -1,10 +1,9 @@
-import duplicates from '@/assets/places/duplicate-tracks.json';
 import snapshot from '@/assets/places/places.json';
 
-import type { DuplicateTrackGroup } from './duplicateTracks';
 import type { PlaceSnapshot } from './place';
 
-/* Load this module on demand: see `placeCatalog`. */
+/* Load this module on demand, for its size and that of the groups: see `placeCatalog`. */
+
+export { deduplicatePlaces } from './duplicateTracks';
 
 export const PLACE_SNAPSHOT = snapshot as unknown as PlaceSnapshot;
-export const DUPLICATE_TRACKS: readonly DuplicateTrackGroup[] = duplicates.groups;

@@ -1,3 +1,5 @@
+import duplicates from '@/assets/places/duplicate-tracks.json';
+
 import type { Place } from './place';
 
 /** Records that are one track, each as it was when they were found to belong together. */
@@ -123,7 +125,7 @@ function merge(places: [Place, ...Place[]]): Place {
  */
 export function deduplicatePlaces(
   places: readonly Place[],
-  groups: readonly DuplicateTrackGroup[],
+  groups: readonly DuplicateTrackGroup[] = duplicates.groups,
 ): Place[] {
   const byId = new Map(places.map((place) => [place.id, place]));
   const absorbed = new Set<string>();

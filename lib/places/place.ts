@@ -15,7 +15,7 @@ export interface Place {
   address: string | null;
   region: string | null;
   description: string | null;
-  /** As OpenStreetMap writes it; so are the opening hours and the access. */
+  /** In words, or as OpenStreetMap writes it; so are the opening hours and the access. */
   surface: string | null;
   phone: string | null;
   website: string | null;

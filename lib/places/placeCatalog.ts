@@ -2,7 +2,6 @@ import { useEffect, useEffectEvent, useState } from 'react';
 
 import { announceCatalogChange, useCatalogs } from '@/lib/catalogs/catalogVersion';
 
-import { deduplicatePlaces, type DuplicateTrackGroup } from './duplicateTracks';
 import type { Place, PlaceCatalogMetadata } from './place';
 
 /*
@@ -48,11 +47,8 @@ export function placeFavoriteIds(id: string): string[] {
 const readBuiltIn = () => import('./builtInPlaces');
 
 /** In one step: nobody ever sees half of a change. */
-function install(
-  { places, metadata }: { places: readonly Place[]; metadata: PlaceCatalogMetadata },
-  duplicates: readonly DuplicateTrackGroup[],
-): void {
-  PLACES = deduplicatePlaces(places, duplicates);
+function install(places: readonly Place[], metadata: PlaceCatalogMetadata): void {
+  PLACES = places;
   META = { ...metadata, count: PLACES.length };
   announceCatalogChange();
 }
@@ -62,8 +58,8 @@ export async function replacePlaceCatalog(
   places: readonly Place[],
   metadata: PlaceCatalogMetadata,
 ): Promise<void> {
-  const { DUPLICATE_TRACKS } = await readBuiltIn();
-  install({ places, metadata }, DUPLICATE_TRACKS);
+  const { deduplicatePlaces } = await readBuiltIn();
+  install(deduplicatePlaces(places), metadata);
 }
 
 let loading: Promise<void> | undefined;
@@ -71,9 +67,9 @@ let loading: Promise<void> | undefined;
 /** What ships with the app. It is large, so it stays on the disk until somebody needs places. */
 export function loadPlaceCatalog(): Promise<void> {
   loading ??= readBuiltIn().then(
-    ({ PLACE_SNAPSHOT, DUPLICATE_TRACKS }) => {
+    ({ PLACE_SNAPSHOT: { places, metadata }, deduplicatePlaces }) => {
       // A newer catalog may have arrived meanwhile.
-      if (!META) install(PLACE_SNAPSHOT, DUPLICATE_TRACKS);
+      if (!META) install(deduplicatePlaces(places), metadata);
     },
     (error: unknown) => {
       loading = undefined;

@@ -25,7 +25,7 @@ it('says what to check in words only', () => {
   });
   expect(placeReviewNotes(place)).toEqual(['В OpenStreetMap есть замечание об исправлении']);
   expect(placeConflicts(place)).toEqual([
-    { label: 'Покрытие', values: ['Грунт', 'Песок'] },
+    { label: 'Покрытие', values: ['dirt', 'ground', 'sand'] },
     { label: 'Сведения', values: ['24/7', 'off'] },
   ]);
 });

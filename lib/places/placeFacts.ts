@@ -55,11 +55,11 @@ export function placeReviewNotes({ reviewReasons }: Place): string[] {
   return reviewReasons.flatMap((reason) => labelOf(PLACE_REVIEW_LABELS, reason) ?? []);
 }
 
-/** The values on which the sources disagree, as riders read them. */
+/** The values on which the sources disagree, as they stand. */
 export function placeConflicts({ conflicts }: Place): { label: string; values: string[] }[] {
   return Object.entries(conflicts).map(([field, values]) => ({
     label: labelOf(PLACE_FIELD_LABELS, field) ?? 'Сведения',
-    values: [...new Set(field === 'surface' ? values.map(surfaceLabel) : values)],
+    values,
   }));
 }
 

@@ -1,5 +1,5 @@
 import { fieldsOf, type Fields } from '@/lib/backend/record';
-import { TRACK_DIRECTORY } from '@/lib/config/settings';
+import { OUTSIDE_SITES, TRACK_DIRECTORY } from '@/lib/config/settings';
 import { parseUrl } from '@/lib/platform/url';
 
 import type { Place } from './place';
@@ -77,7 +77,9 @@ function readFacts(facts: Fields, flags: Fields): PlaceLayout['facts'] {
 function readLinks({ trackVideo, whatsApp }: Fields): PlaceLayout['links'] {
   const phone = textOf(whatsApp, 2048);
   const chat =
-    phone && /^\+7[0-9]{10}$/.test(phone) ? `https://wa.me/${phone.slice(1)}` : linkOf(whatsApp);
+    phone && /^\+7[0-9]{10}$/.test(phone)
+      ? `${OUTSIDE_SITES.whatsApp}/${phone.slice(1)}`
+      : linkOf(whatsApp);
   const video = linkOf(trackVideo);
   return [
     ...(video ? [{ label: 'Видео трассы', url: video }] : []),

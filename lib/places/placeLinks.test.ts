@@ -44,7 +44,7 @@ it('leads to a point on earth only', () => {
   expect(directionsUrl({ latitude: 90, longitude: -180 }, 'google')).toMatch(
     /destination=90%2C-180&travelmode=driving$/,
   );
-  for (const latitude of [90.0001, NaN]) {
+  for (const latitude of [90.0001, NaN, null as unknown as number]) {
     expect(() => directionsUrl({ latitude, longitude: 0 }, 'google')).toThrow(
       'Некорректные координаты места',
     );

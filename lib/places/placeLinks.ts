@@ -1,3 +1,4 @@
+import { OUTSIDE_SITES } from '@/lib/config/settings';
 import { parseUrl } from '@/lib/platform/url';
 
 /* Catalog texts come from outside: these functions make links of them that are safe to open. */
@@ -45,12 +46,17 @@ export function directionsUrl(
   { latitude, longitude }: { latitude: number; longitude: number },
   provider: MapProvider,
 ): string {
-  // Not a number fails both comparisons.
-  if (!(Math.abs(latitude) <= 90 && Math.abs(longitude) <= 180)) {
+  // Null and texts would pass for numbers.
+  const isPoint =
+    Number.isFinite(latitude) &&
+    Number.isFinite(longitude) &&
+    Math.abs(latitude) <= 90 &&
+    Math.abs(longitude) <= 180;
+  if (!isPoint) {
     throw new Error('Некорректные координаты места');
   }
   const point = encodeURIComponent(`${latitude},${longitude}`);
   return provider === 'yandex'
-    ? `https://yandex.ru/maps/?rtext=~${point}&rtt=auto`
-    : `https://www.google.com/maps/dir/?api=1&destination=${point}&travelmode=driving`;
+    ? `${OUTSIDE_SITES.yandexMaps}/maps/?rtext=~${point}&rtt=auto`
+    : `${OUTSIDE_SITES.googleMaps}/maps/dir/?api=1&destination=${point}&travelmode=driving`;
 }

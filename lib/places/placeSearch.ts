@@ -16,7 +16,8 @@ export interface PlaceBounds {
 
 export interface PlaceQuery {
   query?: string;
-  category?: PlaceFilter;
+  /** Nothing and an empty text mean all. */
+  category?: PlaceFilter | '';
   /** Ids of today or earlier ones. */
   favoriteIds?: readonly string[];
   savedOnly?: boolean;
@@ -87,13 +88,13 @@ function compare(left: FoundPlace, right: FoundPlace): number {
 
 /** All places that fit, the nearest first, without an origin by name. */
 export function searchPlaces(options: PlaceQuery = {}, places = PLACES): FoundPlace[] {
-  const { query = '', category = 'all', favoriteIds = [], savedOnly, bounds, origin } = options;
+  const { query = '', category, favoriteIds = [], savedOnly, bounds, origin } = options;
   const matches = placeMatcher(query);
   const saved = new Set(favoriteIds.map((id) => canonicalPlaceId(id, places)));
   return places
     .filter(
       (place) =>
-        (category === 'all' || place.categories.includes(category)) &&
+        (!category || category === 'all' || place.categories.includes(category)) &&
         (!savedOnly || saved.has(place.id)) &&
         (!bounds || isPlaceInBounds(place, bounds)) &&
         matches(place),

@@ -30,6 +30,8 @@ export interface SavedPlaces {
 }
 
 export interface SavedPlacesActions {
+  /** Switches to the saved places of another account, or of nobody. */
+  setPlaceFavoritesAccount: (ownerId: string | null) => void;
   /** Follows the account, reads its saved places and has them brought up to date. */
   hydrate: () => Promise<void>;
   /**
@@ -80,12 +82,15 @@ export function createSavedPlaces(
 
   const isCurrent = (candidate: Stay) => candidate === stay && candidate.guard.isCurrent();
 
-  function followAccount(): Stay | null {
-    const identity = getSocialAuthIdentity();
-    const id = identity && hasRideAccess(identity) ? identity : null;
-    if (stay ? isCurrent(stay) && stay.id === id : !id) return stay;
+  function setPlaceFavoritesAccount(id: string | null): void {
+    if (stay ? isCurrent(stay) && stay.id === id : !id) return;
     stay = id ? { id, guard: captureAccount(id), merged: false, confirmed: 0 } : null;
     setState({ ...NO_SAVED_PLACES, ownerId: id, hydrated: !id, storageReady: !id });
+  }
+
+  function followAccount(): Stay | null {
+    const identity = getSocialAuthIdentity();
+    setPlaceFavoritesAccount(identity && hasRideAccess(identity) ? identity : null);
     return stay;
   }
 
@@ -230,5 +235,5 @@ export function createSavedPlaces(
     if (owner.merged) void send(owner);
   }
 
-  return { hydrate, toggleFavorite };
+  return { hydrate, toggleFavorite, setPlaceFavoritesAccount };
 }

@@ -30,24 +30,39 @@ const lowerCase: Letters = new Map(
 );
 const leet = lettersOf(PUBLIC_TEXT_POLICY.leet);
 const transliteration = lettersOf(PUBLIC_TEXT_POLICY.transliteration);
-const SPELLINGS: readonly (readonly Letters[])[] = [
-  [lowerCase, leet, transliteration],
-  [lowerCase, leet, lettersOf(PUBLIC_TEXT_POLICY.visual), transliteration],
-  [lowerCase, leet, lettersOf(PUBLIC_TEXT_POLICY.latin), transliteration],
+
+interface Spelling {
+  letters: readonly Letters[];
+  /** Words at which no joining goes on. */
+  allowed: ReadonlySet<string>;
+}
+
+const { allowTokens, latinAllowTokens } = PUBLIC_TEXT_POLICY;
+const ALLOWED = new Set(allowTokens);
+const SPELLINGS: readonly Spelling[] = [
+  { letters: [lowerCase, leet, transliteration], allowed: ALLOWED },
+  {
+    letters: [lowerCase, leet, lettersOf(PUBLIC_TEXT_POLICY.visual), transliteration],
+    allowed: ALLOWED,
+  },
+  {
+    letters: [lowerCase, leet, lettersOf(PUBLIC_TEXT_POLICY.latin), transliteration],
+    // Only here «её вал» and «Ева Т.» read as "e bal" and "eba t".
+    allowed: new Set([...allowTokens, ...latinAllowTokens]),
+  },
 ];
 
 const ignored = new RegExp(PUBLIC_TEXT_POLICY.ignoredPattern, 'g');
-const allowed = new Set(PUBLIC_TEXT_POLICY.allowTokens);
 const rules = PUBLIC_TEXT_POLICY.rules.map(({ id, pattern }) => ({
   id,
   pattern: new RegExp(pattern),
 }));
 
 /** The words of a text in lower-case Latin letters, never the same letter twice in a row. */
-function tokens(text: string, spelling: readonly Letters[]): string[] {
+function tokens(text: string, letters: readonly Letters[]): string[] {
   let spelled = '';
   for (const character of text.normalize('NFKC').normalize('NFD').replace(ignored, '')) {
-    spelled += spelling.reduce((letter, table) => table.get(letter) ?? letter, character);
+    spelled += letters.reduce((letter, table) => table.get(letter) ?? letter, character);
   }
   return spelled
     .split(/[^a-z]+/)
@@ -56,7 +71,11 @@ function tokens(text: string, spelling: readonly Letters[]): string[] {
 }
 
 /** A rule that some run of pieces from `start` on breaks. */
-function violationFrom(words: readonly string[], start: number): string | null {
+function violationFrom(
+  words: readonly string[],
+  start: number,
+  allowed: Spelling['allowed'],
+): string | null {
   let candidate = '';
   for (const word of words.slice(start, start + PUBLIC_TEXT_POLICY.maxParts)) {
     if (allowed.has(word)) return null;
@@ -70,10 +89,10 @@ function violationFrom(words: readonly string[], start: number): string | null {
 
 /** The id of the first rule that the text breaks. */
 export function publicTextViolation(text: string): string | null {
-  for (const spelling of SPELLINGS) {
-    const words = tokens(text, spelling);
+  for (const { letters, allowed } of SPELLINGS) {
+    const words = tokens(text, letters);
     for (let start = 0; start < words.length; start += 1) {
-      const violation = violationFrom(words, start);
+      const violation = violationFrom(words, start, allowed);
       if (violation) return violation;
     }
   }

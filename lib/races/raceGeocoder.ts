@@ -76,13 +76,13 @@ function isDegrees(value: unknown, limit: number): value is number {
   return typeof value === 'number' && Math.abs(value) <= limit;
 }
 
-/** The one town of that name and region in an answer of the search. */
-function parseLocality(
+/** The one town of that name, in that region if one is given, in an answer of the search. */
+export function parseLocality(
   body: unknown,
   city: string,
   sourceUrl: string,
-  countryCode: RaceCountry,
-  region: string,
+  countryCode: RaceCountry = 'RU',
+  region?: string,
 ): RaceCoordinates | null {
   const results = isRecord(body) ? body.results : null;
   if (!Array.isArray(results) || results.length >= MOST_RESULTS) return null;
@@ -95,8 +95,7 @@ function parseLocality(
       plain(foundName) === name &&
       typeof kind === 'string' &&
       kind.startsWith('PPL') &&
-      typeof admin1 === 'string' &&
-      sameRaceRegion(region, admin1);
+      (region === undefined || (typeof admin1 === 'string' && sameRaceRegion(region, admin1)));
     return isTown && isDegrees(latitude, 90) && isDegrees(longitude, 180)
       ? [{ latitude, longitude, precision: 'locality', source_url: sourceUrl }]
       : [];

@@ -4,7 +4,7 @@ import { raceRecord } from '@/test/races';
 import { filterRaces, raceDayCounts, type RaceFilters } from './filterRaces';
 import { raceDateLabel, raceLocationLabel, raceMonthLabel } from './raceLabels';
 import { safeRaceExternalUrl } from './raceLinks';
-import { raceDays, scheduleDate } from './raceSchedule';
+import { raceProgramme, scheduleDate } from './raceSchedule';
 import { raceWeekend, weekendRaceAvailable } from './raceWeekend';
 
 it.each([
@@ -95,12 +95,10 @@ it('knows a weekend, and the races that may be held on it', () => {
   expect(held('ПЕРЕНЁС организатор, новая дата неизвестна')).toBe(false);
 });
 
-it('orders the programme by day and time, and has days without one', () => {
+it('orders the programme by day and time', () => {
   const item = (date: string, local_time: string, label: string) => ({ date, local_time, label });
-  const days = raceDays(
+  const days = raceProgramme(
     raceRecord({
-      start_date: '2026-10-31',
-      end_date: '2026-11-01',
       schedule_local: [
         item('2026-10-31', '12:00', 'Старт'),
         item('2026-10-30', '18:00', 'Регистрация'),
@@ -109,9 +107,9 @@ it('orders the programme by day and time, and has days without one', () => {
       ],
     }),
   );
-  expect(days.map(({ date, items }) => [date, ...items.map(({ label }) => label)])).toEqual([
+  expect(days.map(([date, items]) => [date, ...items.map(({ label }) => label)])).toEqual([
+    ['2026-10-30', 'Регистрация'],
     ['2026-10-31', 'Комиссия', 'Осмотр', 'Старт'],
-    ['2026-11-01'],
   ]);
   expect(scheduleDate('2026-10-31')).toBe('сб, 31 октября');
   expect(raceMonthLabel('2026-10')).toBe('Октябрь 2026');

@@ -1,8 +1,8 @@
 import { readFileSync } from 'node:fs';
 import path from 'node:path';
 
-import { DUPLICATE_TRACKS, PLACE_SNAPSHOT } from '@/lib/places/builtInPlaces';
-import { deduplicatePlaces } from '@/lib/places/duplicateTracks';
+import duplicates from '@/assets/places/duplicate-tracks.json';
+import { deduplicatePlaces, PLACE_SNAPSHOT } from '@/lib/places/builtInPlaces';
 import { validatePlaces } from '@/lib/places/validatePlaces';
 
 import { buildCatalog } from './catalog';
@@ -21,8 +21,8 @@ it('gives the very files that ship with the app', () => {
 it('gives a sound catalog in which every group finds its tracks', () => {
   const { places, metadata } = PLACE_SNAPSHOT;
   expect(validatePlaces(places)).toHaveLength(metadata.count);
-  const repeated = DUPLICATE_TRACKS.reduce((sum, { members }) => sum + members.length - 1, 0);
-  const merged = deduplicatePlaces(places, DUPLICATE_TRACKS);
+  const repeated = duplicates.groups.reduce((sum, { members }) => sum + members.length - 1, 0);
+  const merged = deduplicatePlaces(places);
   expect(merged).toHaveLength(places.length - repeated);
   expect(validatePlaces(merged)).toBe(merged);
 });

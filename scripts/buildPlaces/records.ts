@@ -1,4 +1,5 @@
 import { PLACE_CATEGORIES, type Place, type PlaceCategory } from '@/lib/places/place';
+import { surfaceLabel } from '@/lib/places/placeLabels';
 import { haversineDistance } from '@/lib/track/geometry';
 
 import { landmark } from './landmark';
@@ -162,7 +163,7 @@ function placeOf(objects: readonly SourceObject[], set: readonly SourceObject[])
     description:
       written ??
       `${PHRASES[category] ?? PLACE_CATEGORIES[category].label}. Адрес / ориентир: ${address}.`,
-    surface: surface && (SURFACES[surface] ?? surface),
+    surface: surface && surfaceLabel(SURFACES[surface] ?? surface),
     phone: fact('phone', (object) => object.phone),
     website: fact('website', (object) => object.website),
     email: fact('email', (object) => object.email),
