@@ -28,12 +28,14 @@ const PHOTO_SIZE = 68;
 
 interface RiderDetailsProps {
   rider: RiderProfile;
+  /** Where the garage leads; without it the motorcycles are only shown. */
+  onMotorcyclePress?: (motorcycleId: string) => void;
   /** Stands after what the rider says about themselves. */
   children?: ReactNode;
 }
 
 /** A rider's whole public profile. */
-export function RiderDetails({ rider, children }: RiderDetailsProps) {
+export function RiderDetails({ rider, onMotorcyclePress, children }: RiderDetailsProps) {
   const { id, bio, motorcycles } = rider;
   const links = rider.social_links.map(safeSocialUrl).filter((url) => url !== null);
   return (
@@ -45,7 +47,11 @@ export function RiderDetails({ rider, children }: RiderDetailsProps) {
       {motorcycles.length > 0 ? (
         <Section title="Гараж">
           {motorcycles.map((motorcycle) => (
-            <MotorcycleCard key={motorcycle.id} motorcycle={motorcycle} />
+            <MotorcycleCard
+              key={motorcycle.id}
+              motorcycle={motorcycle}
+              onPress={onMotorcyclePress && (() => onMotorcyclePress(motorcycle.id))}
+            />
           ))}
         </Section>
       ) : null}
@@ -103,10 +109,16 @@ function Head({ rider }: { rider: RiderProfile }) {
   );
 }
 
-function MotorcycleCard({ motorcycle }: { motorcycle: Motorcycle }) {
+interface MotorcycleCardProps {
+  motorcycle: Motorcycle;
+  onPress?: () => void;
+}
+
+function MotorcycleCard({ motorcycle, onPress }: MotorcycleCardProps) {
   const { photo_url: photo, is_primary: isPrimary } = motorcycle;
-  return (
-    <View style={sheet.card}>
+  const label = `Открыть ${motorcycleName(motorcycle)}`;
+  const content = (
+    <>
       {photo ? (
         <Image
           source={photo}
@@ -123,8 +135,23 @@ function MotorcycleCard({ motorcycle }: { motorcycle: Motorcycle }) {
             {motorcycleEngineLabel(motorcycle)}
             {isPrimary ? ' · Основной мотоцикл' : ''}
           </Text>
+          {onPress ? <Text style={sheet.garage}>Моточасы и обслуживание →</Text> : null}
         </View>
       </View>
+    </>
+  );
+  return onPress ? (
+    <Pressable
+      accessibilityRole="button"
+      accessibilityLabel={label}
+      onPress={onPress}
+      style={({ pressed }) => [sheet.card, pressed && sheet.pressed]}
+    >
+      {content}
+    </Pressable>
+  ) : (
+    <View accessibilityLabel={label} style={sheet.card}>
+      {content}
     </View>
   );
 }
@@ -170,6 +197,7 @@ const sheet = StyleSheet.create({
   card: { borderRadius: RADIUS.card, overflow: 'hidden', backgroundColor: COLORS.surface },
   photo: { width: '100%', height: 180 },
   motorcycle: { flexDirection: 'row', alignItems: 'center', gap: SPACE.m, padding: SPACE.l },
+  garage: { ...TYPE.strong, color: COLORS.accent },
   link: { minHeight: TARGET.least, flexDirection: 'row', alignItems: 'center', gap: SPACE.m },
   linkText: { ...TYPE.body, flex: 1 },
   pressed: { opacity: OPACITY.pressed },
