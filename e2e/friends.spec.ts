@@ -40,7 +40,7 @@ test('a request is accepted on the other phone, and opens what only friends see'
   await maria.getByText('Заявка в друзья отправлена').waitFor();
 
   await open(oleg, '/settings/connections?section=requests');
-  await press(oleg, 'Принять');
+  await press(oleg, 'Принять заявку: Мария');
   await oleg.getByText('Нет заявок в друзья.').waitFor();
 
   await maria.reload();

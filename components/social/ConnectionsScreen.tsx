@@ -1,6 +1,6 @@
 import { useLocalSearchParams, useRouter } from 'expo-router';
 import { useState } from 'react';
-import { ActivityIndicator, FlatList, StyleSheet, Text, View } from 'react-native';
+import { FlatList, StyleSheet, Text, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import { AccountGate } from '@/components/ui/AccountGate';
@@ -17,6 +17,8 @@ import { showAlert } from '@/lib/platform/alerts';
 import type { ConnectionAction, ConnectionRow } from '@/lib/social/connections';
 import { useConnections } from '@/lib/social/useConnections';
 
+import { ConnectionBusy } from './ConnectionBusy';
+import { RequestActions } from './RequestActions';
 import { RiderIdentity } from './RiderIdentity';
 
 type Tab = 'friends' | 'requests' | 'blocked';
@@ -110,13 +112,10 @@ function ConnectionItem({ row, busy, change }: ConnectionItemProps) {
       { text: 'Отмена', style: 'cancel' },
       { text: 'Удалить', style: 'destructive', onPress: () => change('remove') },
     ]);
-  const spinner = busy ? (
-    <ActivityIndicator accessibilityLabel="Обновляем связь" color={COLORS.accent} />
-  ) : null;
   if (row.status === 'accepted') {
     return (
       <RiderIdentity rider={row} onOpen={open}>
-        {spinner}
+        <ConnectionBusy busy={busy} />
         <IconButton
           icon="more"
           label={`Действия друга: ${row.name}`}
@@ -126,39 +125,30 @@ function ConnectionItem({ row, busy, change }: ConnectionItemProps) {
       </RiderIdentity>
     );
   }
-  const isRequest = row.status === 'pending';
-  const accepts = isRequest && row.incoming;
   return (
     <RiderIdentity
       rider={row}
       onOpen={open}
       below={
-        <View style={sheet.actions}>
-          {isRequest ? (
-            <Text style={[sheet.state, accepts && sheet.above]}>
+        row.status === 'pending' ? (
+          <>
+            <Text style={sheet.state}>
               {row.incoming ? 'Входящая заявка' : 'Заявка отправлена'}
             </Text>
-          ) : null}
-          {accepts ? (
-            <Button
-              title="Принять"
-              kind="accent"
-              disabled={busy}
-              onPress={() => change('accept')}
-              style={sheet.half}
-            />
-          ) : null}
+            <RequestActions request={row} busy={busy} change={change} />
+          </>
+        ) : (
           <Button
-            title={!isRequest ? 'Разблокировать' : row.incoming ? 'Отклонить' : 'Отменить заявку'}
+            title="Разблокировать"
             kind="secondary"
             disabled={busy}
-            onPress={() => change(isRequest ? 'remove' : 'unblock')}
-            style={accepts && sheet.half}
+            onPress={() => change('unblock')}
+            style={sheet.unblock}
           />
-        </View>
+        )
       }
     >
-      {spinner}
+      <ConnectionBusy busy={busy} />
     </RiderIdentity>
   );
 }
@@ -167,15 +157,6 @@ const sheet = StyleSheet.create({
   screen: { flex: 1, backgroundColor: COLORS.background },
   content: { ...PAGE, flexGrow: 1, paddingTop: SPACE.l },
   header: { gap: SPACE.m, paddingBottom: SPACE.s },
-  actions: {
-    flexDirection: 'row',
-    flexWrap: 'wrap',
-    alignItems: 'center',
-    justifyContent: 'flex-end',
-    gap: SPACE.s,
-    paddingBottom: SPACE.m,
-  },
-  state: { ...TYPE.caption, flexGrow: 1 },
-  above: { flexBasis: '100%' },
-  half: { flexGrow: 1 },
+  state: { ...TYPE.caption, paddingBottom: SPACE.s },
+  unblock: { alignSelf: 'flex-end', marginBottom: SPACE.m },
 });

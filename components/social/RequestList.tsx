@@ -1,20 +1,19 @@
 import { useRef, useState } from 'react';
-import { ActivityIndicator, FlatList, StyleSheet, View, type TextInput } from 'react-native';
+import { FlatList, StyleSheet, View, type TextInput } from 'react-native';
 
-import { Button } from '@/components/ui/Button';
 import { PullToRefresh } from '@/components/ui/PullToRefresh';
 import { SearchField } from '@/components/ui/SearchField';
 import { Segments } from '@/components/ui/Segments';
 import { EmptyState } from '@/components/ui/StateMessage';
 import { PAGE, SPACE } from '@/components/ui/tokens';
-import { COLORS } from '@/lib/config/palette';
-import type { ConnectionRow } from '@/lib/social/connections';
 import { findsName } from '@/lib/social/nameSearch';
 import type { Connections } from '@/lib/social/useConnections';
 
 import { ConnectionsError } from './ConnectionsError';
+import { ConnectionBusy } from './ConnectionBusy';
 import { LoadingRiders } from './LoadingRiders';
 import { PEOPLE_LIST } from './peopleList';
+import { RequestActions } from './RequestActions';
 import { RiderIdentity } from './RiderIdentity';
 
 /** Who has asked: the other riders, or this one. */
@@ -31,7 +30,7 @@ interface RequestListProps {
 }
 
 export function RequestList({ side, onChangeSide, connections, onOpenRider }: RequestListProps) {
-  const { rows, loading, refreshing, error, refresh } = connections;
+  const { rows, loading, refreshing, error, busyPeers, refresh, change } = connections;
   const input = useRef<TextInput>(null);
   const [search, setSearch] = useState('');
   const requests = rows.filter(
@@ -48,8 +47,16 @@ export function RequestList({ side, onChangeSide, connections, onOpenRider }: Re
           <RiderIdentity
             rider={item}
             onOpen={() => onOpenRider(item.peer)}
-            below={<RequestActions request={item} connections={connections} />}
-          />
+            below={
+              <RequestActions
+                request={item}
+                busy={busyPeers.includes(item.peer)}
+                change={(action) => void change(item.peer, action)}
+              />
+            }
+          >
+            <ConnectionBusy busy={busyPeers.includes(item.peer)} />
+          </RiderIdentity>
         </View>
       )}
       refreshControl={<PullToRefresh refreshing={refreshing} onRefresh={() => void refresh()} />}
@@ -78,44 +85,6 @@ export function RequestList({ side, onChangeSide, connections, onOpenRider }: Re
   );
 }
 
-interface RequestActionsProps {
-  request: ConnectionRow;
-  connections: Connections;
-}
-
-function RequestActions({ request, connections }: RequestActionsProps) {
-  const { peer, name, incoming } = request;
-  const busy = connections.busyPeers.includes(peer);
-  return (
-    <View style={sheet.actions}>
-      {busy ? <ActivityIndicator color={COLORS.accent} /> : null}
-      <Button
-        title={incoming ? 'Отклонить' : 'Отменить заявку'}
-        accessibilityLabel={`${incoming ? 'Отклонить' : 'Отменить'} заявку: ${name}`}
-        kind="secondary"
-        disabled={busy}
-        onPress={() => void connections.change(peer, 'remove')}
-      />
-      {incoming ? (
-        <Button
-          title="Принять"
-          accessibilityLabel={`Принять заявку: ${name}`}
-          disabled={busy}
-          onPress={() => void connections.change(peer, 'accept')}
-        />
-      ) : null}
-    </View>
-  );
-}
-
 const sheet = StyleSheet.create({
   header: { ...PAGE, gap: SPACE.m, paddingVertical: SPACE.s },
-  actions: {
-    flexDirection: 'row',
-    flexWrap: 'wrap',
-    alignItems: 'center',
-    justifyContent: 'flex-end',
-    gap: SPACE.s,
-    paddingBottom: SPACE.m,
-  },
 });
