@@ -227,3 +227,13 @@ test('a club that changes hands while its new owner leaves has one owner all the
   const left = await createClub();
   assert.equal((await atOnce(left.leave, left.transfer))[1], 'club_members_changed');
 });
+
+test('a search for company that two phones begin at the same moment is one', async () => {
+  const place = JSON.stringify({ latitude: 60.1, longitude: 30.2, audience: 'everyone' });
+  const start = (command: string) => (client: Client) =>
+    call(client, 'ride_search_mutate', command, 'start', place, null, RIDER);
+  const command = randomUUID();
+  const [one, other] = await atOnce(start(command), start(command));
+  assert.deepEqual(other, one);
+  assert.equal((await atOnce(start(command), start(randomUUID())))[1], 'revision_conflict');
+});
