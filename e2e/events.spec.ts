@@ -1,0 +1,77 @@
+import assert from 'node:assert/strict';
+import { after, before, test } from 'node:test';
+
+import { openApp, type OpenApp } from './openApp';
+
+/* A rider calls others out, changes the plan, calls it off and on again, and clears it away. */
+
+let app: OpenApp;
+before(async () => {
+  app = await openApp();
+});
+after(() => app.close());
+
+async function stored(title: string) {
+  const { rows } = await app.backend.db.query<{ id: string; status: string; revision: number }>(
+    'select id, status, revision from public.social_events where title = $1',
+    [title],
+  );
+  return rows[0];
+}
+
+test('an outing from its draft to its end', async () => {
+  const { page, backend } = app;
+  const press = (name: string) => page.getByRole('button', { name, exact: true }).last().click();
+  const title = page.getByLabel('Название выезда');
+  await page.goto(`${backend.url}/event/create`);
+  await title.fill('Пески за Токсово');
+  await press('Опубликовать выезд');
+  await page.getByText('Поставьте точку на карте, чтобы участники нашли место выезда.').waitFor();
+
+  await page.getByRole('button', { name: /^Место выезда/ }).click();
+  await page.getByLabel('Найти город на карте').fill('Токсово');
+  await press('Найти место');
+  await page
+    .getByText(/^Токсово, Ленинградская/)
+    .first()
+    .click();
+  await press('Выбрать это место');
+  await page
+    .getByRole('button', { name: 'Место выезда: Токсово, Ленинградская область' })
+    .waitFor();
+
+  await page.reload(); // the draft is still there
+  await title.waitFor();
+  assert.equal(await title.inputValue(), 'Пески за Токсово');
+  await press('Опубликовать выезд');
+  await page.waitForURL(/\/event\/[0-9a-f-]{36}$/);
+  const event = await stored('Пески за Токсово');
+  assert.ok(page.url().endsWith(event!.id));
+
+  const edit = () => page.goto(`${backend.url}/event/edit/${event!.id}`);
+  await edit();
+  await title.fill('Болота за Токсово');
+  await press('Сохранить изменения');
+  await page.waitForURL(/\/event\/[0-9a-f-]{36}$/);
+
+  await edit();
+  await press('Отменить выезд');
+  await page.getByText('Отменить выезд?').waitFor();
+  await press('Отменить выезд');
+  await page.waitForURL(/\/event\/[0-9a-f-]{36}$/);
+  assert.equal((await stored('Болота за Токсово'))?.status, 'cancelled');
+
+  await edit();
+  await press('Восстановить выезд');
+  await page.getByText('Восстановить выезд?').waitFor();
+  await press('Восстановить выезд');
+  await page.waitForURL(/\/event\/[0-9a-f-]{36}$/);
+  assert.equal((await stored('Болота за Токсово'))?.status, 'published');
+
+  await edit();
+  await press('Удалить выезд');
+  await page.getByText('Удалить выезд?').waitFor();
+  await press('Удалить выезд');
+  await page.waitForURL(/\/events$/);
+  assert.equal(await stored('Болота за Токсово'), undefined);
+});
