@@ -1,7 +1,7 @@
 import { Hono } from 'hono';
 import { cors } from 'hono/cors';
 
-import { HttpError, jsonResponse } from '../http';
+import { jsonResponse } from '../http';
 import type { ForecastSource, Place } from './forecast';
 
 const ENVELOPE_VERSION = 1;
@@ -14,13 +14,11 @@ function isZone(name: string): boolean {
   }
 }
 
-function placeOf(query: Record<string, string>): Place {
+function placeOf(query: Record<string, string>): Place | null {
   const { latitude, longitude, timezone = 'auto' } = query;
   const [north, east] = [latitude, longitude].map((text) => (text ? Number(text) : NaN));
   const isPlace = Math.abs(north!) <= 90 && Math.abs(east!) <= 180;
-  if (!isPlace || !(timezone === 'auto' || isZone(timezone))) {
-    throw new HttpError(400, { message: 'latitude, longitude and timezone are needed' });
-  }
+  if (!isPlace || !(timezone === 'auto' || isZone(timezone))) return null;
   return { latitude: north!, longitude: east!, timezone };
 }
 
@@ -30,6 +28,7 @@ export function weatherRoutes(source: ForecastSource | null): Hono {
   app.use('*', cors({ origin: '*', allowMethods: ['GET'], maxAge: 3600 }));
   app.get('/forecast', async (c) => {
     const place = placeOf(c.req.query());
+    if (!place) return jsonResponse(400, { message: 'A latitude and a longitude are needed' });
     const forecast = await source?.(place).catch((error: Error) => {
       console.error('[Weather]', error.message);
       return null;

@@ -3,12 +3,15 @@ import { useCallback, useRef, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 
 import { CatalogUpdateNotice } from '@/components/catalogs/CatalogUpdateNotice';
+import { PanelForAccount } from '@/components/events/page/AttendancePanel';
 import { RecordEventButton } from '@/components/recording/RecordEventButton';
 import { EmptyState } from '@/components/ui/StateMessage';
 import { PAGE, SPACE, TYPE } from '@/components/ui/tokens';
+import { getSocialAuthEpoch } from '@/lib/account/identity';
 import { useCatalogs } from '@/lib/catalogs/catalogVersion';
 import { refreshCatalogs } from '@/lib/catalogs/refreshCatalogs';
 import { COLORS } from '@/lib/config/palette';
+import { useAttendance } from '@/lib/events/useAttendance';
 import { openUrl } from '@/lib/platform/links';
 import type { Race } from '@/lib/races/race';
 import { getRace } from '@/lib/races/raceCatalog';
@@ -49,17 +52,19 @@ export function RaceScreen() {
   );
 }
 
-function RacePage({ race }: { race: Race }) {
+function RacePage({ race: announced }: { race: Race }) {
   const [refreshing, setRefreshing] = useState(false);
   const [refreshKey, setRefreshKey] = useState(0);
   const [linkError, setLinkError] = useState('');
-  useRaceLocation(race, refreshKey);
+  const race = useRaceLocation(announced, refreshKey);
+  const attendance = useAttendance([{ kind: 'race', id: race.id }]);
+  const cancelled = race.status === 'cancelled';
 
   const reload = async () => {
     if (refreshing) return;
     setRefreshing(true);
     setRefreshKey(refreshKey + 1);
-    await refreshCatalogs(true, ['races']);
+    await Promise.all([refreshCatalogs(true, ['races']), attendance.load()]);
     setRefreshing(false);
   };
   const open = async (url: string) => {
@@ -87,7 +92,19 @@ function RacePage({ race }: { race: Race }) {
         refreshing={refreshing}
         onRefresh={() => void reload()}
         refreshKey={refreshKey}
-        attendance={race.status === 'cancelled' ? null : <RecordRace race={race} />}
+        attendance={
+          <View style={sheet.attendance}>
+            {cancelled ? null : <RecordRace race={race} />}
+            <PanelForAccount
+              key={getSocialAuthEpoch()}
+              kind="race"
+              id={race.id}
+              data={attendance}
+              cancelled={cancelled}
+              past={race.end_date < localToday()}
+            />
+          </View>
+        }
       />
     </View>
   );
@@ -126,5 +143,6 @@ const sheet = StyleSheet.create({
     paddingTop: SPACE.s,
     gap: SPACE.s,
   },
+  attendance: { gap: SPACE.l },
   linkError: { ...TYPE.body, paddingVertical: SPACE.s, color: '#FFABA4' },
 });

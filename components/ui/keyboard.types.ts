@@ -1,10 +1,11 @@
-import type { ReactNode } from 'react';
-import type { StyleProp, ViewStyle } from 'react-native';
+import type { ReactElement, ReactNode } from 'react';
+import type { RefreshControlProps, StyleProp, ViewStyle } from 'react-native';
 
 export interface KeyboardFormProps {
   children: ReactNode;
   contentContainerStyle?: StyleProp<ViewStyle>;
   style?: StyleProp<ViewStyle>;
+  refreshControl?: ReactElement<RefreshControlProps>;
   /** Free room between the keyboard and the input: 62 by default, for the bar with "Готово". */
   bottomOffset?: number;
 }

@@ -74,6 +74,8 @@ function WeatherCard({
   const { dates, days, isPast, isBeyond, isCovered } = weather;
   if (ride && isPast && !datesOnly) return null;
 
+  // The short name of a month ends in a full stop of its own.
+  const lastDay = forecast && weatherDayName(forecast.days.at(-1)!.date).replace(/\.$/, '');
   const isSingle = dates?.startDate === dates?.endDate;
   const heading = ride
     ? isSingle
@@ -183,7 +185,7 @@ function WeatherCard({
       {forecast && isBeyond ? (
         <Text style={TYPE.caption}>
           {isCovered ? 'Для остальных дней прогноз пока недоступен.' : 'До события ещё далеко.'}
-          {` Прогноз доступен до ${weatherDayName(forecast.days.at(-1)!.date)}. Проверьте ближе к поездке.`}
+          {` Прогноз доступен до ${lastDay}. Проверьте ближе к поездке.`}
         </Text>
       ) : null}
       {forecast && dates && !isPast && !isBeyond && !isCovered ? (

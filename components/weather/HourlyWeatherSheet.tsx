@@ -1,11 +1,10 @@
 import { StyleSheet, Text, View } from 'react-native';
 
-import { Icon } from '@/components/ui/Icon';
 import { Sheet } from '@/components/ui/Sheet';
 import { SPACE, TABULAR, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
 import type { Forecast, ForecastHour } from '@/lib/weather/forecast';
-import { weatherAppearance, weatherLabel } from '@/lib/weather/weatherCodes';
+import { weatherLabel } from '@/lib/weather/weatherCodes';
 import type { WeatherDay } from '@/lib/weather/weatherDays';
 import { measure, weatherDayName } from '@/lib/weather/weatherTexts';
 
@@ -69,13 +68,9 @@ function missingText({ day, forecast, hasPlace, loading, failed }: HourlyWeather
 }
 
 function HourRow({ hour }: { hour: ForecastHour }) {
-  const look = weatherAppearance(hour.code);
   return (
     <View accessible style={sheet.hour}>
-      <View style={sheet.moment}>
-        <Text style={sheet.time}>{`${hour.time.slice(11, 13)}:00`}</Text>
-        {look ? <Icon name={look.icon} size={22} color={look.color} /> : null}
-      </View>
+      <Text style={sheet.time}>{`${hour.time.slice(11, 13)}:00`}</Text>
       <View style={sheet.figures}>
         <Text style={sheet.temperature}>{measure(hour.temperature, '°C')}</Text>
         <Text style={TYPE.body}>
@@ -101,8 +96,7 @@ const sheet = StyleSheet.create({
     borderTopWidth: StyleSheet.hairlineWidth,
     borderTopColor: COLORS.border,
   },
-  moment: { width: 52, gap: SPACE.xs },
-  time: { ...TYPE.title, ...TABULAR, fontWeight: '400' },
+  time: { ...TYPE.title, ...TABULAR, width: 52, fontWeight: '400' },
   figures: { flex: 1, gap: 2 },
   temperature: { ...TYPE.title, ...TABULAR },
 });
