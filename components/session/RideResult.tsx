@@ -21,6 +21,7 @@ import { ResultBar, ResultColumns, ResultPage } from './ResultPage';
 import { RideHeading, RideStorage } from './RideHeading';
 import { RideInsights } from './RideInsights';
 import { InsightsSkeleton } from './SessionSkeleton';
+import { SessionEventField } from './SessionEventField';
 import { SessionStats } from './SessionStats';
 import { useSliced } from './useSliced';
 
@@ -74,6 +75,7 @@ export function RideResult({ details, onRetry }: RideResultProps) {
         )}
       </ResultColumns>
       <ExplorationResult activityId={`velq:${ride.id}`} />
+      <SessionEventField session={ride} />
       {ride.ownerId ? <HeartRateSummary ownerId={ride.ownerId} sessionId={ride.id} /> : null}
       {points.length < 2 ? null : insights ? (
         <RideInsights insights={insights} avgSpeed={speeds.average} maxSpeed={speeds.maximum} />

@@ -1,0 +1,170 @@
+import { useRef, useState } from 'react';
+import { ActivityIndicator, Pressable, StyleSheet, Text, type TextInput } from 'react-native';
+
+import { RideSheet } from '@/components/recording/RideSheet';
+import { Action } from '@/components/ui/Action';
+import { SearchField } from '@/components/ui/SearchField';
+import { OPACITY, RADIUS, SPACE, TYPE } from '@/components/ui/tokens';
+import { useQuery } from '@/lib/backend/useQuery';
+import { COLORS } from '@/lib/config/palette';
+import { setEventLink } from '@/lib/db/eventLinks';
+import type { EventTarget } from '@/lib/db/eventTarget';
+import type { LocalSession } from '@/lib/db/localSession';
+import { showAlert } from '@/lib/platform/alerts';
+import {
+  eventDateLabel,
+  findCandidates,
+  loadEventCandidates,
+  overlapsRide,
+  type EventCandidate,
+} from '@/lib/session/eventCandidates';
+
+interface EventLinkSheetProps {
+  session: LocalSession;
+  owner: string;
+  finishedAt: string;
+  canRemove: boolean;
+  onClose: () => void;
+  onSaved: () => void;
+}
+
+const STEP = 20;
+
+/** Lets the rider choose what a ride belonged to. */
+export function EventLinkSheet(props: EventLinkSheetProps) {
+  const { session, owner, finishedAt, canRemove, onClose, onSaved } = props;
+  const input = useRef<TextInput>(null);
+  const [search, setSearch] = useState('');
+  const [isAll, setAll] = useState(false);
+  const [shown, setShown] = useState(STEP);
+  const [saveFailed, setSaveFailed] = useState(false);
+  const candidates = useQuery(session.id, (signal) => loadEventCandidates(session, signal), {
+    once: true,
+  });
+
+  const overlaps = (candidate: EventCandidate) =>
+    overlapsRide(session.startedAt, finishedAt, candidate);
+  const listed = findCandidates(candidates.data ?? [], search).filter(
+    (candidate) => isAll || candidate.mine || overlaps(candidate),
+  );
+  const message = saveFailed
+    ? 'Не удалось сохранить на телефоне. Повторите выбор.'
+    : candidates.error
+      ? 'Не удалось загрузить события. Повторить'
+      : '';
+
+  const save = async (target: EventTarget | null) => {
+    try {
+      await setEventLink(owner, session.id, target);
+    } catch {
+      setSaveFailed(true);
+      return;
+    }
+    onClose();
+    onSaved();
+  };
+  const choose = (candidate: EventCandidate) => {
+    const { kind, id, title, date, cancelled } = candidate;
+    const link = () => void save({ kind, id, title, date });
+    if (!cancelled && overlaps(candidate)) {
+      link();
+      return;
+    }
+    showAlert(
+      'Привязать к этому событию?',
+      cancelled
+        ? 'Событие отменено. Сохранится только связь с вашим треком.'
+        : 'Даты события не совпадают с заездом.',
+      [
+        { text: 'Отмена', style: 'cancel' },
+        { text: 'Привязать', onPress: link },
+      ],
+    );
+  };
+  return (
+    <RideSheet visible title="Привязать к событию" onClose={onClose}>
+      <Text style={TYPE.caption}>
+        Ваши планы и события на дату заезда. Можно выбрать прошедший выезд или гонку. Привязка не
+        меняет трек и не включает участие в группе.
+      </Text>
+      <SearchField
+        ref={input}
+        label="Поиск события"
+        placeholder="Название, город или дата ГГГГ-ММ-ДД"
+        text={search}
+        onChange={(text) => {
+          setSearch(text);
+          setShown(STEP);
+        }}
+      />
+      <Action
+        title={
+          isAll ? 'Показать мои планы и дату заезда' : 'Все доступные события, включая прошедшие'
+        }
+        onPress={() => {
+          setAll(!isAll);
+          setShown(STEP);
+        }}
+      />
+      {candidates.isLoading || candidates.isRefreshing ? (
+        <ActivityIndicator color={COLORS.accent} />
+      ) : null}
+      {message ? (
+        <Pressable
+          accessibilityRole="button"
+          onPress={() => {
+            setSaveFailed(false);
+            void candidates.reload();
+          }}
+        >
+          <Text accessibilityLiveRegion="polite" style={sheet.message}>
+            {message}
+          </Text>
+        </Pressable>
+      ) : null}
+      {listed.slice(0, shown).map((candidate) => (
+        <Pressable
+          key={`${candidate.kind} ${candidate.id}`}
+          accessibilityRole="button"
+          onPress={() => choose(candidate)}
+          style={({ pressed }) => [sheet.row, pressed && { opacity: OPACITY.pressed }]}
+        >
+          <Text style={TYPE.title}>{candidate.title}</Text>
+          <Text style={TYPE.caption}>{describe(candidate)}</Text>
+        </Pressable>
+      ))}
+      {candidates.data && !message && listed.length === 0 ? (
+        <Text style={TYPE.body}>
+          Подходящих событий нет. Попробуйте «Все доступные» или измените поиск.
+        </Text>
+      ) : null}
+      {listed.length > shown ? (
+        <Action title="Показать ещё" onPress={() => setShown(shown + STEP)} />
+      ) : null}
+      {canRemove ? <Action title="Убрать привязку" onPress={() => void save(null)} /> : null}
+    </RideSheet>
+  );
+}
+
+function describe(candidate: EventCandidate): string {
+  const { kind, date, timezone, periodLabel, cancelled, city, mine } = candidate;
+  return [
+    kind === 'event' ? 'Выезд' : 'Гонка',
+    periodLabel ?? eventDateLabel(date, kind, timezone),
+    cancelled && 'Отменено',
+    city,
+    mine && 'В ваших планах',
+  ]
+    .filter(Boolean)
+    .join(' · ');
+}
+
+const sheet = StyleSheet.create({
+  row: {
+    gap: 2,
+    padding: SPACE.m,
+    borderRadius: RADIUS.card,
+    backgroundColor: COLORS.surfaceLight,
+  },
+  message: { ...TYPE.body, color: COLORS.warning, paddingVertical: SPACE.s },
+});
