@@ -26,6 +26,9 @@ config.serializer.customSerializer = splitWebScripts(config.serializer.customSer
   limit: 2_100_000,
 });
 
+// Russian letters as they are, not as escapes of three times their size.
+config.transformer.minifierConfig.output.ascii_only = false;
+
 /**
  * A module runs when something first uses it, so that a phone runs only what the start needs. What has
  * to run at every start is named in `index.ts`. The browser does the same: journeys find what is missing.

@@ -59,7 +59,7 @@ export function DiscoveryCard({ item, attendance, onOpen }: DiscoveryCardProps) 
       )}
       {distance || isShownOnMap ? (
         <View style={sheet.foot}>
-          <Text style={sheet.distance}>{distance}</Text>
+          {distance ? <Text style={sheet.distance}>{distance}</Text> : null}
           {isShownOnMap ? (
             <Pressable
               accessibilityRole="button"
@@ -81,13 +81,15 @@ const sheet = StyleSheet.create({
   card: { borderRadius: RADIUS.card, overflow: 'hidden', backgroundColor: COLORS.surface },
   foot: {
     flexDirection: 'row',
+    // A long distance has a line of its own.
+    flexWrap: 'wrap',
     alignItems: 'center',
-    gap: SPACE.m,
+    columnGap: SPACE.m,
     marginHorizontal: SPACE.l,
     borderTopWidth: StyleSheet.hairlineWidth,
     borderTopColor: COLORS.border,
   },
-  distance: { ...TYPE.caption, flex: 1 },
+  distance: { ...TYPE.caption, flexGrow: 1, paddingTop: SPACE.m, paddingBottom: SPACE.xs },
   map: { minHeight: TARGET.least, flexDirection: 'row', alignItems: 'center', gap: SPACE.s },
   mapText: { ...TYPE.strong, color: COLORS.accent },
   pressed: { opacity: OPACITY.pressed },

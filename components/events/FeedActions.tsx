@@ -80,7 +80,7 @@ export function GuideEntry() {
 }
 
 const sheet = StyleSheet.create({
-  actions: { flexDirection: 'row', gap: SPACE.m },
+  actions: { flexDirection: 'row', gap: SPACE.s },
   card: { padding: SPACE.m, borderRadius: RADIUS.card, backgroundColor: COLORS.surface },
   action: { flex: 1, gap: SPACE.xs },
   pressed: { opacity: OPACITY.pressed },
