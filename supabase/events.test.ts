@@ -1,3 +1,6 @@
+import { readFileSync } from 'node:fs';
+import path from 'node:path';
+
 import { randomUuid } from '@/lib/platform/crypto';
 import { startTestBackend, type TestBackend, type TestRider } from '@/test/backend';
 
@@ -352,6 +355,56 @@ test('the page of a rider tells of plans that others may know', async () => {
   };
   expect(await plans(friend)).toEqual(['Закрытый выезд', 'Открытый выезд']);
   expect(await plans(stranger)).toEqual(['Открытый выезд']);
+});
+
+test('members of a club are invited as such, and the club lists the outing', async () => {
+  const club = randomUuid();
+  await backend.db.query(
+    `insert into private.clubs (id, name, discipline, admission) values ($1, 'Песок', 'both', 'request')`,
+    [club],
+  );
+  const member = await backend.createRider('Анна');
+  for (const [rider, role] of [
+    [author, 'owner'],
+    [member, 'member'],
+  ] as const) {
+    await backend.db.query('insert into private.club_members values ($1, $2, $3)', [
+      club,
+      rider.id,
+      role,
+    ]);
+  }
+  const invite = (rider: TestRider) =>
+    call(author, 'club_save_event', {
+      p_id: randomUuid(),
+      p_input: input({ audience: 'invite', invitees: [rider.id] }),
+      p_expected_revision: null,
+      p_people: [{ id: rider.id, club_id: club }],
+    });
+  const event = (await invite(member)) as Saved;
+  await expect(invite(stranger)).rejects.toThrow(/blocked|club_members_changed/);
+  const { events } = (await call(member, 'club_snapshot', { p_id: club })) as { events: Saved[] };
+  expect(events.map(({ id }) => id)).toEqual([event.id]);
+});
+
+test('the outings of a newcomer come round again', async () => {
+  const seed = (file: string) => readFileSync(path.join(__dirname, 'seed', file), 'utf8');
+  await backend.db.transaction((tx) => tx.exec(seed('01_riders.sql')));
+  await backend.db.transaction((tx) => tx.exec(seed('12_events.sql')));
+  const ahead = async () => {
+    const { rows } = await backend.db.query<{ count: number }>(
+      `select count(*)::integer as count from public.social_events
+       where id::text like '5eed0012-%' and starts_at > now()`,
+    );
+    return rows[0]!.count;
+  };
+  const planted = await ahead();
+  await backend.db.query(
+    `update public.social_events set starts_at = starts_at - interval '80 days'`,
+  );
+  expect(await ahead()).toBe(0);
+  await backend.db.query('select public.run_upkeep()');
+  expect(await ahead()).toBeGreaterThanOrEqual(planted);
 });
 
 test('an outing is open until the midnight after its end, a race until it starts', async () => {

@@ -190,6 +190,10 @@ insert into public.event_bookmarks (profile_id, event_id)
   where p.id = '5eed0000-0000-4000-8000-000000000001'
     and e.id in (select id from outings where number in (6, 9, 28));
 
+insert into private.event_clubs (event_id, club_id)
+  select e.id, club_id from public.social_events e join private.club_members on profile_id = author_id
+  where e.id in (select id from outings where number in (1, 3, 5, 6, 9, 11));
+
 -- What the newcomer hears of it
 select private.notify(r.profile_id, 'invitation', e.author_id, jsonb_build_object('event_id', e.id), e.title,
     p.name || ' приглашает: ' || private.event_when(e))
@@ -201,3 +205,16 @@ update public.social_events set status = 'cancelled', revision = 2
   where id in (select id from outings where number in (17, 18));
 select private.tell_event_company(e, 'cancelled', 'Отменено: ' || private.event_when(e))
   from public.social_events e where id in (select id from outings where number in (17, 18));
+
+-- Outings ahead never run out: each one comes round again five weeks after its day.
+create function private.renew_trial_outings() returns void
+language sql security definer set search_path = '' as $$
+  update public.social_events set
+      starts_at = starts_at + interval '35 days' * ceil(extract(epoch from now() - closes_at) / 3024000),
+      revision = revision + 1
+    where id between '5eed0012-0000-4000-8000-000000000001' and '5eed0012-0000-4000-8000-000000000030'
+      and closes_at < now() - interval '1 day'
+      -- These are behind from the first day on.
+      and id not between '5eed0012-0000-4000-8000-000000000019' and '5eed0012-0000-4000-8000-000000000022'
+$$;
+insert into private.upkeep_steps values ('renew_trial_outings');
