@@ -4,6 +4,8 @@
  * recovery marker. Only an explicit sign-out empties the place.
  */
 
+import { LEGACY_SUPABASE_URL, SUPABASE_PROJECT_REF } from '@/lib/config/settings';
+
 import { isRecord, type Fields } from './record';
 import { isUuid } from './uuid';
 
@@ -13,10 +15,12 @@ export interface AsyncStorage {
   removeItem(key: string): Promise<void>;
 }
 
-export interface SessionStorageOptions {
-  sessionKey: string;
+export const SUPABASE_SESSION_STORAGE_KEY = `sb-${SUPABASE_PROJECT_REF}-auth-token`;
+
+interface SessionStorageOptions {
+  sessionKey?: string;
   /** The backend of sessions that were stored without an address. */
-  legacyBackendUrl: string;
+  legacyBackendUrl?: string;
 }
 
 export interface BackendSessionStorage {
@@ -83,7 +87,10 @@ export function getStoredSessionOwner(raw: string | null): string | null {
 export function createBackendSessionStorage(
   storage: AsyncStorage,
   backendUrl: string,
-  { sessionKey, legacyBackendUrl }: SessionStorageOptions,
+  {
+    sessionKey = SUPABASE_SESSION_STORAGE_KEY,
+    legacyBackendUrl = LEGACY_SUPABASE_URL,
+  }: SessionStorageOptions = {},
 ): BackendSessionStorage {
   const configuredBackend = backendUrl.replace(/\/+$/, '');
   let migrationPending = false;

@@ -17,7 +17,11 @@ export function encodeBase64(bytes: Uint8Array): string {
 
 /** Some pickers don't know the size. */
 export async function withSize(image: PickedImage): Promise<PickedImage> {
-  const measured = image.width > 0 && image.height > 0 ? image : await measureImage(image.uri);
+  const unknown = { width: 0, height: 0 };
+  const measured =
+    image.width > 0 && image.height > 0
+      ? image
+      : await measureImage(image.uri).catch(() => unknown);
   const { width, height } = measured;
   if (!(width > 0 && height > 0)) throw new Error('Не удалось определить размер фото');
   return { uri: image.uri, width, height };

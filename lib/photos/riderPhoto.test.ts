@@ -50,6 +50,13 @@ test('says what is wrong, and nothing when the rider changed their mind', async 
   await expect(pickRiderPhoto()).rejects.toThrow('Не удалось определить размер фото');
   setImages({ picked: { uri: 'moto', width: 9, height: 9 }, encode: () => null });
   await expect(pickRiderPhoto()).rejects.toThrow('Не удалось обработать фото');
+  setImages({
+    picked: { uri: 'moto', width: 9, height: 9 },
+    encode: () => {
+      throw new Error('Could not load the image');
+    },
+  });
+  await expect(pickRiderPhoto()).rejects.toThrow('Не удалось обработать фото');
 });
 
 test('stores a photo where everyone can see it, in the own folder only', async () => {

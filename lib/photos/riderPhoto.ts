@@ -37,9 +37,11 @@ export async function pickRiderPhoto(
   if (!picked) return null;
   const image = await withSize(picked);
   for (const { longestSide, quality } of attempts) {
-    const { base64 } = await encodeJpeg(image.uri, scaledTo(longestSide, image), quality);
-    if (!base64) throw new Error('Не удалось обработать фото');
-    const photo = sanitizeJpeg(decodeBase64(base64));
+    const encoded = await encodeJpeg(image.uri, scaledTo(longestSide, image), quality).catch(
+      () => null,
+    );
+    if (!encoded?.base64) throw new Error('Не удалось обработать фото');
+    const photo = sanitizeJpeg(decodeBase64(encoded.base64));
     // What is clean stays as it is: a difference means that something got through.
     if (sanitizeJpeg(photo).length !== photo.length) {
       throw new Error('Не удалось удалить метаданные фото');

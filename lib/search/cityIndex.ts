@@ -42,8 +42,12 @@ class CitySearch {
 
   constructor(private readonly database: CityReader) {}
 
-  /** Reads what matches all of the words, which are the whole query or a part of it. */
-  async read(words: string[], part?: QueryPart): Promise<void> {
+  /**
+   * Reads what matches all of the words: the whole query as typed, one with a corrected word, or a
+   * part of it.
+   */
+  async read(words: string[], reading: 'typed' | 'corrected' | QueryPart): Promise<void> {
+    const part = typeof reading === 'string' ? undefined : reading;
     const text = words.join(' ');
     const match = words.map((word) => `"${word.replaceAll('"', '')}"*`).join(' AND ');
     const rows = await this.database.getAllAsync<{
@@ -54,7 +58,8 @@ class CitySearch {
       const record = this.recordOf(row.payload, row.parent_payload);
       if (part && !isNamed(record, part.matched)) continue;
       const names = [record.title, ...record.aliases].map(normalizeSearch);
-      const besideRegion = part ? undefined : names.find((name) => isInRegion(record, name, text));
+      const besideRegion =
+        reading === 'typed' ? names.find((name) => isInRegion(record, name, text)) : undefined;
       this.isAnswered ||=
         besideRegion !== undefined ||
         names.some((name) => (part ? name === text : name.startsWith(text)));
@@ -117,8 +122,10 @@ function isInRegion(record: FoundCity, name: string, text: string): boolean {
   if (text.startsWith(`${name} `)) rest = text.slice(name.length + 1);
   else if (text.endsWith(` ${name}`)) rest = text.slice(0, -name.length - 1);
   else return false;
+  const words = rest.split(' ');
+  if (words.every((word) => KIND_WORDS.has(word))) return false;
   const region = ` ${normalizeSearch(`${record.subtitle} ${record.detail}`)}`;
-  return rest.split(' ').every((word) => region.includes(` ${word}`));
+  return words.every((word) => region.includes(` ${word}`));
 }
 
 /** The first and the last words of a query, so many of them, each with what is left. */
@@ -137,7 +144,7 @@ const cityVariants = (text: string) => queryVariants(text).filter((form) => form
 export async function searchCities(database: CityReader, query: string): Promise<FoundCity[]> {
   const search = new CitySearch(database);
   const variants = cityVariants(query);
-  for (const variant of variants) await search.read(queryWords(variant));
+  for (const variant of variants) await search.read(queryWords(variant), 'typed');
 
   if (search.found.size < ENOUGH_RECORDS) {
     for (const variant of variants) {
@@ -145,7 +152,10 @@ export async function searchCities(database: CityReader, query: string): Promise
       for (const [position, word] of words.entries()) {
         if (word.length < 4) continue;
         for (const term of await search.corrections(word)) {
-          await search.read([...words.slice(0, position), term, ...words.slice(position + 1)]);
+          await search.read(
+            [...words.slice(0, position), term, ...words.slice(position + 1)],
+            'corrected',
+          );
         }
       }
     }
