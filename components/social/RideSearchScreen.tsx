@@ -86,6 +86,8 @@ function RideSearchSheet({ ownerId }: { ownerId: string }) {
               : 'Метка видна 2 часа. Ваше перемещение не передаётся.'}
           </Text>
           <Button
+            // A press that began under another title does nothing.
+            key={step}
             title={STEPS[step]}
             busy={busy}
             disabled={loaded ? !state.point : !error}
