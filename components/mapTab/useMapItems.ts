@@ -6,6 +6,7 @@ import { catalogDocuments } from '@/lib/search/documents';
 import type { MapSourceData } from './sources/mapSource';
 import { useEventSource } from './sources/useEventSource';
 import { usePlaceSource } from './sources/usePlaceSource';
+import { useRideSearchSource } from './sources/useRideSearchSource';
 
 const NOTHING: never[] = [];
 
@@ -13,10 +14,11 @@ const NOTHING: never[] = [];
 export function useMapItems(now: Date) {
   const { intent } = useMapIntent();
   // An area joins the map with one line here.
-  const sources = [useEventSource(intent), usePlaceSource(intent)];
+  const sources = [useEventSource(intent), usePlaceSource(intent), useRideSearchSource(intent)];
 
   const data: MapSourceData = Object.assign({}, ...sources.map((source) => source.data));
   const { races = NOTHING, events = NOTHING, places = NOTHING, attendance } = data;
+  const ownSearch = data.searches?.find((search) => search.owner_id === data.ownerId);
   const errors = sources.map(({ error }) => error);
   return {
     items: selectMapIntentItems(data, intent, attendance, now),
@@ -25,6 +27,8 @@ export function useMapItems(now: Date) {
     eventItems: discoveryMapItems(buildDiscoveryItems(races, events)),
     /** Undefined until its catalog is there. */
     places: data.places,
+    /** Null while the rider doesn't look for company. */
+    ownSearchEndsAt: ownSearch?.expires_at ?? null,
     loading: sources.some(({ loading }) => loading),
     error: errors.filter(Boolean).join(' ') || null,
     reload: () => sources.forEach(({ reload }) => reload()),
