@@ -40,6 +40,9 @@ test('a request is accepted on the other phone, and opens what only friends see'
   await maria.getByText('Заявка в друзья отправлена').waitFor();
 
   await open(oleg, '/settings/connections?section=requests');
+  app.backend.trouble.add('unavailable', 1, 'rider_connection');
+  await press(oleg, 'Принять заявку: Мария');
+  await oleg.getByText('Не удалось обновить связь. Проверьте сеть и повторите.').waitFor();
   await press(oleg, 'Принять заявку: Мария');
   await oleg.getByText('Нет заявок в друзья.').waitFor();
 
