@@ -10,6 +10,7 @@ import {
   getRiderRides,
   getRiderSummary,
   isRiderPlans,
+  isRiderPrivacy,
   isRiderRides,
   isRiderSummary,
   setRiderPrivacy,
@@ -204,6 +205,8 @@ test.each<[boolean, boolean]>([
   [plans({ ...PLAN, starts_at: '2026-05-02T07:00:00Z' }), false],
   [plans({ ...PLAN, kind: 'event' }), false],
   [plans({ ...PLAN, kind: 'event', id: RIDE.id, starts_at: '2026-05-02T07:00:00Z' }), true],
+  [isRiderPrivacy({ activity: 'everyone', rides: 'friends', plans: 'only' }), true],
+  [isRiderPrivacy({ activity: 'everyone', rides: 'friends', plans: 'nobody' }), false],
 ])('accepts only what it can show (%#)', (accepted, expected) => {
   expect(accepted).toBe(expected);
 });

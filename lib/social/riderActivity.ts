@@ -10,7 +10,7 @@ import { calendarParts, isTimestamp } from '@/lib/time/calendar';
  * rules below is refused as a whole.
  */
 
-export interface Hidden {
+interface Hidden {
   visibility: 'hidden';
 }
 
