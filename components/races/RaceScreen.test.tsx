@@ -19,6 +19,7 @@ jest.mock('expo-router', () => ({
   useFocusEffect: jest.fn(),
   useLocalSearchParams: jest.fn(),
 }));
+jest.mock('expo-router/react-navigation', () => ({ useIsFocused: () => true }));
 jest.mock('@/lib/catalogs/refreshCatalogs', () => ({ refreshCatalogs: jest.fn(async () => {}) }));
 
 const SOURCE = 'https://example.org/race';

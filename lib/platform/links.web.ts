@@ -19,9 +19,9 @@ export async function dialNumber(phone: string): Promise<void> {
   window.location.assign(`tel:${phone}`);
 }
 
-/** The address that the page was opened with. */
+/** The address that the page was opened with, as a link of the app: the site may be anywhere. */
 export async function getLaunchUrl(): Promise<string | null> {
-  return launchUrl;
+  return launchUrl.replace(`${window.location.origin}/`, 'velqapp://');
 }
 
 /** Following a link loads the page anew: nothing arrives while it runs. */
