@@ -7,7 +7,7 @@ import { COLORS } from '@/lib/config/palette';
 
 import { EventAccount } from './EventAccount';
 import { EventForm } from './form/EventForm';
-import type { Invitee } from './form/useEventForm';
+import type { Invitee } from './form/useDraft';
 
 type CreateEventParams = {
   inviteeId?: string;

@@ -203,6 +203,12 @@ begin
     raise exception 'revision_conflict';
   elsif p_input ->> 'audience' = 'invite' and jsonb_array_length(p_people) = 0 then
     raise exception 'invitees_required';
+  elsif 50 <= (
+    select count(*) from public.social_events
+    where author_id = p_account and status = 'published' and closes_at > now())
+  then
+    -- Every phone reads all that lie ahead.
+    raise exception 'event_limit';
   end if;
   published := private.write_event(p_id, p_account, 1, p_input);
   perform private.invite_to_event(published, p_account, p_people);

@@ -1,13 +1,12 @@
 import { useRouter } from 'expo-router';
-import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { useState } from 'react';
 
 import { useOneAtATime } from '@/components/ui/useOneAtATime';
 import { whileAccount } from '@/lib/account/accountGuard';
 import { hasCode } from '@/lib/backend/failureText';
 import { clubError } from '@/lib/clubs/clubErrors';
 import type { ClubPerson } from '@/lib/clubs/clubPeople';
-import { openDraftStore } from '@/lib/events/draftStore';
-import type { EventInput, EventMeeting, SocialEvent } from '@/lib/events/event';
+import type { EventInput, SocialEvent } from '@/lib/events/event';
 import {
   draftInput,
   draftPeople,
@@ -15,31 +14,17 @@ import {
   moveStart,
   rideDraft,
   type EventDraft,
-  type StoredDraft,
 } from '@/lib/events/eventDraft';
 import { eventFieldErrors, type EventFieldErrors } from '@/lib/events/eventInput';
 import { isRestorable, restoreEvent, saveEvent } from '@/lib/events/eventsApi';
 import { eventEditingEnded } from '@/lib/events/eventTiming';
 import { socialError } from '@/lib/events/socialError';
 import { showAlert } from '@/lib/platform/alerts';
-import { randomUuid } from '@/lib/platform/crypto';
 
+import { useDraft, type DraftOptions } from './useDraft';
 import { useEventManagement } from './useEventManagement';
 
-export interface Invitee {
-  id: string;
-  name: string;
-}
-
-export interface EventFormOptions {
-  accountId: string;
-  /** The event to change; otherwise a new one. */
-  event?: SocialEvent;
-  meeting?: EventMeeting | null;
-  /** The rider for whom the form was opened, … */
-  invitee?: Invitee;
-  /** … or the club. */
-  clubId?: string;
+export interface EventFormOptions extends DraftOptions {
   /** Brings a field with an error into view. */
   reveal: (field: keyof EventInput) => void;
 }
@@ -53,14 +38,6 @@ function modeOf(event?: SocialEvent): EventFormMode {
   return event.status === 'cancelled' || eventEditingEnded(event) ? 'locked' : 'edit';
 }
 
-const MOST_INVITEES = 100;
-
-function withInvitee(draft: EventDraft, invitee?: Invitee): EventDraft {
-  if (!invitee) return draft;
-  const invitees = [...new Set([invitee.id, ...draft.invitees])].slice(0, MOST_INVITEES);
-  return { ...draft, audience: 'invite', invitees };
-}
-
 /** The field whose error goes away when a part of the draft changes. */
 function errorKey(name: keyof EventDraft): keyof EventInput {
   if (name === 'date' || name === 'time') return 'starts_at';
@@ -69,46 +46,14 @@ function errorKey(name: keyof EventDraft): keyof EventInput {
 }
 
 export function useEventForm(options: EventFormOptions) {
-  const { accountId, event: given, meeting, invitee, clubId, reveal } = options;
+  const { accountId, event: given, invitee, reveal } = options;
   const router = useRouter();
   const { busy, run } = useOneAtATime();
   const [event, setEvent] = useState(given);
   const [mode, setMode] = useState(() => modeOf(given));
-  const [id, setId] = useState(() => given?.id ?? randomUuid());
-  const [draft, setDraft] = useState(() => withInvitee(initialDraft(given, meeting), invitee));
+  const { id, draft, setDraft, isLoaded, ...device } = useDraft(options);
   const [error, setError] = useState('');
   const [errors, setErrors] = useState<EventFieldErrors>({});
-
-  const [store] = useState(() =>
-    given ? null : openDraftStore({ accountId, inviteeId: invitee?.id, clubId }),
-  );
-  const [isLoaded, setIsLoaded] = useState(!store);
-  /** What the device has: a draft that couldn't be read isn't replaced by an empty one. */
-  const stored = useRef<StoredDraft>({ id, draft });
-  const showStored = useEffectEvent((found: StoredDraft | null) => {
-    if (found) {
-      stored.current = { id: found.id, draft: withInvitee(found.draft, invitee) };
-      setId(found.id);
-      setDraft(stored.current.draft);
-    }
-    setIsLoaded(true);
-  });
-  useEffect(() => {
-    let isOpen = true;
-    void store
-      ?.read()
-      .catch(() => null)
-      .then((found) => isOpen && showStored(found));
-    return () => {
-      isOpen = false;
-    };
-  }, [store]);
-  useEffect(() => {
-    const isStored = draft === stored.current.draft && id === stored.current.id;
-    if (!isLoaded || isStored) return;
-    stored.current = { id, draft };
-    store?.save(stored.current).catch(() => undefined);
-  }, [store, isLoaded, id, draft]);
 
   const change = (changes: Partial<EventDraft>, mended: readonly (keyof EventInput)[]) => {
     setDraft((current) => ({ ...current, ...changes }));
@@ -154,7 +99,7 @@ export function useEventForm(options: EventFormOptions) {
     const isTaken = hasCode(failure, 'revision_conflict');
     // An earlier outing went out under this id, perhaps this very one: the rider decides whether
     // there shall be another.
-    if (mode === 'create' && isTaken) setId(randomUuid());
+    if (mode === 'create' && isTaken) device.renewId();
     const hasClub = draft.club_people?.some((person) => person.club_id);
     setError(hasClub && !isTaken ? clubError(failure) : socialError(failure));
   }
@@ -163,13 +108,13 @@ export function useEventForm(options: EventFormOptions) {
     const isCurrent = whileAccount(accountId);
     try {
       // If the answer gets lost, the same draft under the same id is what makes it good.
-      await store?.save({ id, draft });
+      await device.keep();
       const saved =
         mode === 'restore'
           ? await restoreEvent(event!, input)
           : await saveEvent(id, input, event?.revision ?? null);
       if (!isCurrent()) return;
-      await store?.remove().catch(() => undefined);
+      await device.forget().catch(() => undefined);
       router.replace(`/event/${saved.id}`);
     } catch (failure) {
       showFailure(failure);
@@ -208,7 +153,7 @@ export function useEventForm(options: EventFormOptions) {
         style: 'destructive',
         onPress: () => {
           setDraft(initialDraft());
-          setId(randomUuid());
+          device.renewId();
           setError('');
           setErrors({});
         },
