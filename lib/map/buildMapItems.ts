@@ -9,6 +9,7 @@ import { canonicalPlaceId } from '@/lib/places/placeCatalog';
 import { placeMatcher } from '@/lib/places/placeSearch';
 import { isRaceHttpsUrl } from '@/lib/races/raceLinks';
 import { isOnEarth } from '@/lib/geo/coordinate';
+import { activeRideSearch, type ListedRideSearch } from '@/lib/social/rideSearches';
 
 import type { MapItem } from './mapItems';
 
@@ -24,16 +25,7 @@ export interface MapFilters {
 }
 
 /** A rider who looks for company at a place. */
-export interface RideSearchPin {
-  owner_id: string;
-  name: string;
-  comment: string;
-  latitude: number;
-  longitude: number;
-  avatar_url: string | null;
-  expires_at: string;
-  ended_at: string | null;
-}
+type RideSearchPin = Omit<ListedRideSearch, 'audience' | 'revision'>;
 
 /** A rider who shows the own position now. */
 export interface RiderPin {
@@ -81,8 +73,7 @@ function rideSearchItems(
     .filter(
       (search) =>
         isOnEarth(search) &&
-        search.ended_at === null &&
-        Date.parse(search.expires_at) > now.getTime() &&
+        activeRideSearch(search, now.getTime()) &&
         matches(search.name, search.comment),
     )
     .map(({ owner_id: id, name, comment, latitude, longitude, avatar_url: picture }) => ({
