@@ -35,11 +35,13 @@ end $$;
 create table private.phone_lookups (
   account_id uuid primary key references public.profiles on delete cascade,
   since timestamptz not null default now(),
+  -- Without it one could choose numbers whose marks are there already, and ask for them for nothing.
+  salt uuid not null default gen_random_uuid(),
   marks integer[] not null default '{}'
 );
 alter table private.phone_lookups enable row level security;
 comment on column private.phone_lookups.marks is
-  'One mark for each number asked for since then. It fits thousands of other numbers, so that nobody can read from it whom the rider knows; it only tells a new number from one that was asked for before.';
+  'One mark for each number asked for since then. It fits dozens of other numbers, too: no number can be read from it, it only tells a new one from those that were asked for before.';
 
 create function private.count_phone_lookups(p_account uuid, p_phones text[]) returns void
 language plpgsql security definer set search_path = '' as $$
@@ -47,10 +49,8 @@ declare
   asked integer[];
 begin
   insert into private.phone_lookups (account_id) values (p_account) on conflict do nothing;
-  update private.phone_lookups set since = now(), marks = '{}'
-    where account_id = p_account and since < now() - interval '30 days';
   update private.phone_lookups set marks = array(
-      select unnest(marks) union select hashtext(p_account || phone) & 1048575 from unnest(p_phones) phone)
+      select unnest(marks) union select hashtext(salt || phone) & 16777215 from unnest(p_phones) phone)
     where account_id = p_account returning marks into asked;
   -- A full phone book has 2000 numbers, and people change phones.
   if cardinality(asked) > 5000 then
@@ -59,6 +59,12 @@ begin
 end $$;
 comment on function private.count_phone_lookups is
   'Fails when the account has asked for more numbers in a month than a phone book holds. The same numbers can be asked for again and again.';
+
+create function private.forget_phone_lookups() returns void
+language sql security definer set search_path = '' as $$
+  delete from private.phone_lookups where since < now() - interval '30 days'
+$$;
+insert into private.upkeep_steps values ('forget_phone_lookups');
 
 -- Who is found --------------------------------------------------------------------------------------
 
