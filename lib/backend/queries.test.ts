@@ -52,6 +52,16 @@ it.each([
   expect(cache.read('ride')).toBeUndefined();
 });
 
+it('asks anew for whoever comes back after its time, however long the answer took', async () => {
+  const { asked, load } = await setUp();
+  await load();
+  passTime(5_000);
+  await asked[0]!.answer('Каменка');
+  passTime(25_000);
+  await load();
+  expect(asked).toHaveLength(2);
+});
+
 it('asks once for all who wait, until the last of them has left', async () => {
   const { cache, asked, load } = await setUp();
   const [first, second, third] = [await load(), await load(), await load()];

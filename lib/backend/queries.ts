@@ -55,9 +55,10 @@ export function createScopedQueryCache<Value>(timeToLiveMs: number): ScopedQuery
     seenEpoch = epoch;
   }
 
-  function save(key: string, value: Value): void {
-    const now = wallTime();
-    entries.set(key, { value, savedAt: now, expires: now + timeToLiveMs, request: null });
+  /** A value is as old as the question: who asks again at the same interval gets a new one. */
+  function save(key: string, value: Value, askedAt = wallTime()): void {
+    const expires = askedAt + timeToLiveMs;
+    entries.set(key, { value, savedAt: wallTime(), expires, request: null });
   }
 
   function prune(): void {
@@ -72,6 +73,7 @@ export function createScopedQueryCache<Value>(timeToLiveMs: number): ScopedQuery
     entries.set(key, entry);
     running.add(request);
     const epoch = seenEpoch;
+    const askedAt = wallTime();
     const end = () => {
       entry.request = null;
       running.delete(request);
@@ -80,7 +82,7 @@ export function createScopedQueryCache<Value>(timeToLiveMs: number): ScopedQuery
     request.promise.then((answer) => {
       // Otherwise a newer request or a seeded value took its place, or the account has changed.
       const isWanted = entries.get(key) === entry && getSocialAuthEpoch() === epoch;
-      if (isWanted) save(key, answer);
+      if (isWanted) save(key, answer, askedAt);
       end();
     }, end);
     return request;
