@@ -4,9 +4,11 @@ import { ActivityIndicator, ScrollView, StyleSheet, Text, View } from 'react-nat
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import { styles } from '@/components/ui/accountStyles';
+import { Action } from '@/components/ui/Action';
+import { Card } from '@/components/ui/Card';
 import { Choice } from '@/components/ui/Choice';
+import { ErrorText } from '@/components/ui/ErrorText';
 import { Icon, type IconName } from '@/components/ui/Icon';
-import { Notice } from '@/components/ui/Notice';
 import { SkeletonCards } from '@/components/ui/Skeleton';
 import { SPACE, TYPE } from '@/components/ui/tokens';
 import { useOneAtATime } from '@/components/ui/useOneAtATime';
@@ -105,12 +107,10 @@ function PrivacyForm({ owner }: { owner: string }) {
         Настройте доступ к каждому разделу. Имя, анкета и мотоциклы останутся в профиле.
       </Text>
       {hasFailed ? (
-        <Notice
-          icon="alert"
-          tone="danger"
-          text="Не удалось загрузить или сохранить настройки. Проверьте состояние перед повторным изменением."
-          action={{ title: 'Загрузить настройки заново', onPress: loadAnew }}
-        />
+        <Card>
+          <ErrorText text="Не удалось загрузить или сохранить настройки. Проверьте состояние перед повторным изменением." />
+          <Action title="Загрузить настройки заново" onPress={loadAnew} />
+        </Card>
       ) : null}
       {isLoading ? <SkeletonCards count={3} height={156} /> : null}
       {choices

@@ -76,14 +76,17 @@ export async function listConnections({ signal }: Pick<RequestOptions, 'signal'>
       .order('created_at', { ascending: false })
       .order('user_low')
       .order('user_high')
-      .range(from, to);
+      .range(from, to)
+      // Whoever waits for the list can repeat it, and it is read again soon anyway.
+      .retry(false);
   const readBlocks = (from: number, to: number) =>
     supabase
       .from('rider_blocks')
       .select('blocked_id', { count: 'exact' })
       .eq('blocker_id', accountId)
       .order('blocked_id')
-      .range(from, to);
+      .range(from, to)
+      .retry(false);
   const [friendships, blocks] = await Promise.all([
     readAll<Friendship>(account, readFriendships, signal),
     readAll<{ blocked_id: string }>(account, readBlocks, signal),
