@@ -89,7 +89,7 @@ const sheet = StyleSheet.create({
     borderTopWidth: StyleSheet.hairlineWidth,
     borderTopColor: COLORS.border,
   },
-  distance: { ...TYPE.caption, flexGrow: 1, paddingTop: SPACE.m, paddingBottom: SPACE.xs },
+  distance: { ...TYPE.caption, flexGrow: 1, paddingVertical: SPACE.s },
   map: { minHeight: TARGET.least, flexDirection: 'row', alignItems: 'center', gap: SPACE.s },
   mapText: { ...TYPE.strong, color: COLORS.accent },
   pressed: { opacity: OPACITY.pressed },

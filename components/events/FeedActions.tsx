@@ -50,7 +50,7 @@ function ActionCard({ icon, title, text, label, hint, onPress }: ActionCardProps
       style={({ pressed }) => [sheet.card, sheet.action, pressed && sheet.pressed]}
     >
       <View style={sheet.title}>
-        <Icon name={icon} size={18} color={COLORS.accent} />
+        <Icon name={icon} size={16} color={COLORS.accent} />
         <Text style={sheet.titleText}>{title}</Text>
       </View>
       <Text style={TYPE.caption}>{text}</Text>
@@ -68,7 +68,7 @@ export function GuideEntry() {
     >
       <View style={sheet.fill}>
         <View style={sheet.title}>
-          <Icon name="route" size={18} color={COLORS.accent} />
+          <Icon name="route" size={16} color={COLORS.accent} />
           <Text style={sheet.titleText}>Найти гида</Text>
         </View>
         <Text style={TYPE.caption}>Новые места — с теми, кто знает маршрут</Text>
@@ -84,7 +84,7 @@ const sheet = StyleSheet.create({
   card: { padding: SPACE.m, borderRadius: RADIUS.card, backgroundColor: COLORS.surface },
   action: { flex: 1, gap: SPACE.xs },
   pressed: { opacity: OPACITY.pressed },
-  title: { flexDirection: 'row', alignItems: 'center', gap: 6 },
+  title: { flexDirection: 'row', alignItems: 'center', gap: SPACE.xs },
   titleText: { ...TYPE.strong, flexShrink: 1 },
   guide: { flexDirection: 'row', alignItems: 'center', gap: SPACE.m },
   fill: { flex: 1, minWidth: 0, gap: SPACE.xs },

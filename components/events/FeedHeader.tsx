@@ -191,6 +191,8 @@ function countText(feed: DiscoveryFeed): string {
   if (!feed.isReady) return 'Загружаем место…';
   if (feed.needsHome) return 'Выберите место катания';
   if (feed.friendsPending) return 'Проверяем планы…';
+  // Nobody has counted yet.
+  if (feed.isLoading && feed.selection.length === 0) return '';
   const isEverywhere = !feed.home.homeArea && !areaLabel(feed.filters);
   return `${feed.selection.length} событий${isEverywhere ? ' · Вся Россия' : ''}`;
 }

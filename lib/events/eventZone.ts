@@ -22,40 +22,65 @@ export interface LocalParts {
   time: string;
 }
 
+const MINUTE_MS = 60_000;
 const formatters = new Map<string, Intl.DateTimeFormat>();
 
-function createFormatter(zone?: string): Intl.DateTimeFormat {
-  return new Intl.DateTimeFormat('en-GB', {
-    calendar: 'gregory',
-    timeZone: zone,
-    year: 'numeric',
-    month: '2-digit',
-    day: '2-digit',
-    hour: '2-digit',
-    minute: '2-digit',
-    hourCycle: 'h23',
-  });
+function formatterOf(zone: string): Intl.DateTimeFormat {
+  let formatter = formatters.get(zone);
+  if (!formatter) {
+    formatter = new Intl.DateTimeFormat('en-GB', {
+      calendar: 'gregory',
+      timeZone: zone,
+      year: 'numeric',
+      month: '2-digit',
+      day: '2-digit',
+      hour: '2-digit',
+      minute: '2-digit',
+      hourCycle: 'h23',
+    });
+    formatters.set(zone, formatter);
+  }
+  return formatter;
 }
 
-/** Making one costs far more than using it, and a feed asks for thousands of dates. */
-function formatterOf(zone: string): Intl.DateTimeFormat {
-  const formatter = formatters.get(zone) ?? createFormatter(zone);
-  formatters.set(zone, formatter);
-  return formatter;
+/** How far the clocks of the zone are ahead of UTC, in milliseconds. */
+function readOffset(ms: number, zone: string): number {
+  const parts = formatterOf(zone).formatToParts(new Date(ms));
+  const part = (type: string) => parts.find((item) => item.type === type)?.value ?? '';
+  // Some engines write midnight as 24.
+  const hour = part('hour') === '24' ? '00' : part('hour');
+  const date = `${part('year').padStart(4, '0')}-${part('month')}-${part('day')}`;
+  const shown = Date.parse(asUtc({ date, time: `${hour}:${part('minute')}` }));
+  return shown - Math.floor(ms / MINUTE_MS) * MINUTE_MS;
+}
+
+/**
+ * Asking a zone takes a phone long, and a feed has thousands of dates. No zone changes its clocks
+ * there and back within ten days, so equal offsets at both ends hold for all the time between.
+ */
+const SPAN_MS = 10 * 86_400_000;
+const edgeOffsets = new Map<string, number>();
+
+function edgeOffset(edge: number, zone: string): number {
+  const key = `${zone} ${edge}`;
+  let offset = edgeOffsets.get(key);
+  if (offset === undefined) edgeOffsets.set(key, (offset = readOffset(edge * SPAN_MS, zone)));
+  return offset;
+}
+
+function offsetOf(ms: number, zone: string): number {
+  const span = Math.floor(ms / SPAN_MS);
+  const offset = edgeOffset(span, zone);
+  return offset === edgeOffset(span + 1, zone) ? offset : readOffset(ms, zone);
 }
 
 /** What clocks and calendars of the zone show at an instant; the device's own without a zone. */
 export function eventLocalParts(instant: string | number, zone?: string | null): LocalParts {
-  // The device's own zone may change at any time.
-  const formatter = zone ? formatterOf(zone) : createFormatter();
-  const parts = formatter.formatToParts(new Date(instant));
-  const part = (type: string) => parts.find((item) => item.type === type)?.value ?? '';
-  // Some engines write midnight as 24.
-  const hour = part('hour') === '24' ? '00' : part('hour');
-  return {
-    date: `${part('year').padStart(4, '0')}-${part('month')}-${part('day')}`,
-    time: `${hour}:${part('minute')}`,
-  };
+  const date = new Date(instant);
+  const ms = date.getTime();
+  const offset = zone ? offsetOf(ms, zone) : -date.getTimezoneOffset() * MINUTE_MS;
+  const [day = '', time = ''] = new Date(ms + offset).toISOString().split('T');
+  return { date: day, time: time.slice(0, 5) };
 }
 
 const asUtc = ({ date, time }: LocalParts) => `${date}T${time}:00.000Z`;

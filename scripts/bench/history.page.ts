@@ -4,6 +4,7 @@ import { openApp } from '@/e2e/openApp';
 import { addServerRides } from '@/test/serverRides';
 
 import { report, rounded } from './report';
+import { scroll } from './scroll';
 
 /* The ride history of a rider who has 1,000 rides: how soon it stands, and how it scrolls. */
 
@@ -36,25 +37,6 @@ async function loadAll(page: Page): Promise<number> {
     await page.getByRole('progressbar').waitFor({ state: 'detached' });
     if (shown + 20 === RIDES) return performance.now() - start;
   }
-}
-
-/** Scrolls as after a strong flick, 120 points a frame, and returns how long the frames took. */
-function scroll(page: Page): Promise<number[]> {
-  return page.evaluate(async () => {
-    const [list] = [...document.querySelectorAll('div')]
-      .filter(({ scrollHeight, clientHeight }) => scrollHeight > 100 * clientHeight)
-      .slice(-1);
-    if (!list) throw new Error('The list does not scroll.');
-    const frames: number[] = [];
-    let last = performance.now();
-    for (let frame = 0; frame < 600; frame += 1) {
-      list.scrollTop += 120;
-      const now = await new Promise<number>(requestAnimationFrame);
-      frames.push(now - last);
-      last = now;
-    }
-    return frames;
-  });
 }
 
 async function main(): Promise<void> {

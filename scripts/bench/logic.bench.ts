@@ -1,5 +1,6 @@
 import { resetDevice } from '@/test/device';
 
+import { measureFeed, OUTINGS } from './events';
 import type { Measured } from './measure';
 import { measurePhoneBook } from './phoneBook';
 import { measureFinish, measureRecording } from './recording';
@@ -42,4 +43,8 @@ it('measures a phone book', async () => {
       'longest block, ms': Math.round(longestBlockMs),
     },
   ]);
+});
+
+it('measures the feed of events', () => {
+  report(`The events tab with ${OUTINGS} outings and all races`, measureFeed());
 });
