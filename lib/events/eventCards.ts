@@ -9,7 +9,8 @@ import { getEvent, getEventAuthor, type ProfileSummary } from './eventReads';
  * Single events as the app has seen them, so that one opens at once from a list.
  */
 
-const cards = createScopedQueryCache<SocialEvent | null>(30_000);
+/** Screens ask every 30 s: what the last answer left must have gone by then. */
+const cards = createScopedQueryCache<SocialEvent | null>(25_000);
 const authors = createScopedQueryCache<ProfileSummary | null>(60_000);
 
 export function loadEventCard(eventId: string, force = false): DeadlineQuery<SocialEvent | null> {

@@ -17,8 +17,8 @@ import { readCurrent } from './eventRevision';
 const POLL_MS = 30_000;
 const NO_ROWS: AttendanceRecord = {};
 
-/** Shared by all screens: the order of the targets makes no difference. */
-const cache = createScopedQueryCache<AttendanceRecord>(POLL_MS);
+/** Shared by all screens: the order of the targets makes no difference. Old at the next poll. */
+const cache = createScopedQueryCache<AttendanceRecord>(POLL_MS - 5000);
 
 function signatureOf(targets: readonly AttendanceTarget[]): string {
   const keys = [...new Set(targets.map(attendanceKey))].sort();
