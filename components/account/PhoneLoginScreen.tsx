@@ -1,6 +1,7 @@
 import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
+import { KeptRideNotice } from '@/components/recording/KeptRideNotice';
 import { Action } from '@/components/ui/Action';
 import { Button } from '@/components/ui/Button';
 import { ErrorText } from '@/components/ui/ErrorText';
@@ -48,6 +49,7 @@ export function PhoneLoginScreen() {
         <Text style={sheet.text}>{text}</Text>
       </View>
 
+      {signIn.signedIn ? null : <KeptRideNotice />}
       <SignInBody signIn={signIn} />
 
       <ErrorText urgent text={signIn.error} />

@@ -6,6 +6,7 @@ import { setSocialChatAccount } from '@/lib/messaging/eventChatOutbox';
 import { setMessengerAccount } from '@/lib/messaging/messenger';
 import { EMPTY_PROFILE, useProfileStore } from '@/lib/profile/profileStore';
 import { clearGeoAccount, ensureGeoHidden } from '@/lib/recording/geoBroadcast';
+import { announceKeptRide } from '@/lib/recording/keptRide';
 import { useSessionStore } from '@/lib/stores/sessionStore';
 
 /**
@@ -20,8 +21,9 @@ function switchAccount(accountId: string | null): void {
   }
   setSocialAuthIdentity(accountId);
   if (changed) {
-    useSessionStore
-      .getState()
+    const ride = useSessionStore.getState();
+    if (ride.isRecording && !accountId) void announceKeptRide().catch(() => undefined);
+    ride
       .reconcileAccount(accountId)
       .catch((error: unknown) =>
         console.warn('[GPS] Не удалось остановить запись прежнего аккаунта:', error),

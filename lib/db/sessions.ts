@@ -158,6 +158,15 @@ export async function getUnfinishedSession(ownerId: string): Promise<StoredSessi
   return newest ?? null;
 }
 
+/** Whether any account has left a ride unfinished on this phone. */
+export async function hasUnfinishedSession(): Promise<boolean> {
+  const unfinished = await selectSessions(
+    'owner_id IS NOT NULL AND finished_at IS NULL LIMIT 1',
+    [],
+  );
+  return unfinished.length > 0;
+}
+
 /** Rides from before accounts existed, newest first. */
 export function getUnownedSessions(): Promise<StoredSession[]> {
   return selectSessions('owner_id IS NULL ORDER BY started_at DESC', []);
