@@ -28,8 +28,8 @@ const TYPES: Readonly<Record<string, string>> = {
 };
 
 const PACKED_ALREADY = new Set(['.gif', '.jpg', '.mp3', '.png', '.webp', '.woff2']);
-/** A file whose name holds a hash of its content never changes. */
-const HASHED = /[.-][0-9a-f]{32}\.[a-z0-9]+$/;
+/** A file whose name holds a hash of its content, or the version of its package, never changes. */
+const UNCHANGING = /[.-](?:[0-9a-f]{32}|\d+\.\d+\.\d+)\.[a-z0-9]+$/;
 
 const compress = {
   br: (data: Buffer) =>
@@ -94,7 +94,7 @@ export function serveStatic(webRoot: string): (request: Request) => Promise<Resp
 
     const headers = new Headers({
       'content-type': file.type,
-      'cache-control': HASHED.test(name) ? 'public, max-age=31536000, immutable' : 'no-cache',
+      'cache-control': UNCHANGING.test(name) ? 'public, max-age=31536000, immutable' : 'no-cache',
       'x-content-type-options': 'nosniff',
       etag: file.etag,
       vary: 'Accept-Encoding',

@@ -13,7 +13,13 @@ function stateOf(state: object): MapState {
 }
 
 /** The phone's map: the vendor's styles with Russian names, without compass and scale. */
-export function MapView({ ref, onCameraChanged, onMapIdle, ...props }: MapViewProps) {
+export function MapView({
+  ref,
+  scrollsPage = false,
+  onCameraChanged,
+  onMapIdle,
+  ...props
+}: MapViewProps) {
   const view = useRef<Mapbox.MapView>(null);
   useImperativeHandle(
     ref,
@@ -31,6 +37,7 @@ export function MapView({ ref, onCameraChanged, onMapIdle, ...props }: MapViewPr
       localizeLabels={RUSSIAN}
       compassEnabled={false}
       scaleBarEnabled={false}
+      {...(scrollsPage && { gestureSettings: TWO_FINGERS })}
       {...props}
       onCameraChanged={onCameraChanged && ((state) => onCameraChanged(stateOf(state)))}
       onMapIdle={onMapIdle && ((state) => onMapIdle(stateOf(state)))}
@@ -39,3 +46,4 @@ export function MapView({ ref, onCameraChanged, onMapIdle, ...props }: MapViewPr
 }
 
 const RUSSIAN = { locale: 'ru' };
+const TWO_FINGERS = { panEnabled: false, pinchPanEnabled: true };

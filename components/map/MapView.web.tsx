@@ -25,13 +25,20 @@ import type { MapState, MapViewProps } from './mapProps';
 /** What phones have: a picture from a desktop's screen is to be as sharp. */
 const SNAP_PIXEL_RATIO = 3;
 
+const LOCALE = {
+  'Map.Title': 'Карта',
+  'CooperativeGesturesHandler.MobileHelpText': 'Двигайте карту двумя пальцами',
+  'CooperativeGesturesHandler.WindowsHelpText': 'Масштаб — Ctrl и колесо мыши',
+  'CooperativeGesturesHandler.MacHelpText': 'Масштаб — ⌘ и прокрутка',
+};
+
 /** Null in a browser that can't draw maps. */
 function createMap(library: MapLibrary, container: HTMLElement): MapLibreMap | null {
   try {
     return new library.Map({
       container,
       attributionControl: false,
-      locale: { 'Map.Title': 'Карта' },
+      locale: LOCALE,
       // As far as the phone's map lets the rider tilt it.
       maxPitch: 60,
     });
@@ -91,6 +98,7 @@ export function MapView({
   zoomEnabled = true,
   rotateEnabled = true,
   pitchEnabled = true,
+  scrollsPage = false,
   attributionEnabled = true,
   attributionPosition = { bottom: 4, right: 6 },
   style,
@@ -181,6 +189,11 @@ export function MapView({
       pitch: pitchEnabled,
     });
   }, [map, scrollEnabled, zoomEnabled, rotateEnabled, pitchEnabled]);
+
+  useEffect(() => {
+    if (scrollsPage) map?.cooperativeGestures.enable();
+    else map?.cooperativeGestures.disable();
+  }, [map, scrollsPage]);
 
   useImperativeHandle(
     ref,

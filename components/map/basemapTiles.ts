@@ -1,3 +1,6 @@
+import tilesUrl from '@/assets/basemap/tiles.bin';
+import worldUrl from '@/assets/basemap/world.geojson';
+
 /** What the style's addresses of the base map begin with. */
 export const BASEMAP_PROTOCOL = 'basemap';
 /** Land and water, as one GeoJSON file. */
@@ -7,7 +10,7 @@ type Tiles = (name: string) => ArrayBuffer;
 
 /** The file is a table of the tiles behind its length, then the tiles, all of it compressed. */
 async function loadTiles(): Promise<Tiles> {
-  const response = await fetch('/basemap/tiles.bin');
+  const response = await fetch(tilesUrl);
   if (!response.ok || !response.body) throw new Error(`Base map: ${response.status}`);
   const unpacked = response.body.pipeThrough(new DecompressionStream('gzip'));
   const bytes = await new Response(unpacked).arrayBuffer();
@@ -23,7 +26,7 @@ async function loadTiles(): Promise<Tiles> {
 }
 
 async function loadWorld(): Promise<object> {
-  const response = await fetch('/basemap/world.json');
+  const response = await fetch(worldUrl);
   if (!response.ok) throw new Error(`Base map: ${response.status}`);
   return response.json();
 }
@@ -43,6 +46,11 @@ function keep<Part>(load: () => Promise<Part>): () => Promise<Part> {
 
 const allTiles = keep(loadTiles);
 const world = keep(loadWorld);
+
+/** So that a map which is first opened without a network has something to show. */
+export async function loadBasemap(): Promise<void> {
+  await Promise.all([world(), allTiles()]);
+}
 
 /** What stands at an address of the base map. */
 export async function basemapPart(url: string): Promise<ArrayBuffer | object> {

@@ -1,4 +1,4 @@
-import { BASEMAP_PROTOCOL, basemapPart } from './basemapTiles';
+import { BASEMAP_PROTOCOL, basemapPart, loadBasemap } from './basemapTiles';
 
 export type MapLibrary = typeof import('maplibre-gl');
 
@@ -10,10 +10,26 @@ export function loadedMapLibrary(): MapLibrary | null {
   return library;
 }
 
+/** The page names the style sheet and takes it into use when it is there; on a bad network it isn't. */
+async function loadStyles(): Promise<void> {
+  const link = document.querySelector<HTMLLinkElement>('link[href*="/maplibre-gl"]');
+  if (!link || link.media === 'all') return;
+  const again = document.createElement('link');
+  again.rel = 'stylesheet';
+  again.media = 'all';
+  again.href = link.href;
+  const loaded = new Promise((resolve, reject) => {
+    again.onload = resolve;
+    again.onerror = () => reject(new Error('The style sheet of the map is missing'));
+  });
+  link.replaceWith(again);
+  await loaded;
+}
+
 async function load(): Promise<MapLibrary> {
-  const loaded = await import('maplibre-gl');
+  const [loaded] = await Promise.all([import('maplibre-gl'), loadStyles()]);
   // The worker is a file of its own beside the app, since no bundler can follow it there.
-  loaded.setWorkerUrl('/vendor/maplibre-gl-worker.mjs');
+  loaded.setWorkerUrl(`/vendor/maplibre-gl-worker-${loaded.getVersion()}.mjs`);
   loaded.addProtocol(BASEMAP_PROTOCOL, async ({ url }) => ({ data: await basemapPart(url) }));
   library = loaded;
   return loaded;
@@ -26,4 +42,10 @@ export function loadMapLibrary(): Promise<MapLibrary> {
     throw error;
   });
   return loading;
+}
+
+/** The browser keeps all that a map needs, for a rider who first opens one without a network. */
+export async function loadMapAhead(): Promise<void> {
+  const { getWorkerUrl } = await loadMapLibrary();
+  await Promise.all([fetch(getWorkerUrl()).then((answer) => answer.blob()), loadBasemap()]);
 }

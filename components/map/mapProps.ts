@@ -47,6 +47,8 @@ export interface MapViewProps {
   zoomEnabled?: boolean;
   rotateEnabled?: boolean;
   pitchEnabled?: boolean;
+  /** One finger scrolls the page in which the map lies, two move the map. */
+  scrollsPage?: boolean;
   /** On the phone, a page that scrolls around the map leaves the map's gestures alone. */
   requestDisallowInterceptTouchEvent?: boolean;
   /** Off only where the same credit stands beside the map. */

@@ -8,6 +8,7 @@ import { useRecordingMapFocus } from '@/lib/recording/mapFocus';
 import { resetDevice } from '@/test/device';
 import { passTime, wallTime } from '@/test/platform/clock';
 import { locationPermission, setLocation } from '@/test/platform/location';
+import { setNetwork } from '@/test/platform/network';
 import { pointAt } from '@/test/trackPoints';
 
 import { RecordingMap } from './RecordingMap';
@@ -157,4 +158,21 @@ test('shows the group, and whom its screens ask for', async () => {
   expect(mockMoves).toHaveBeenLastCalledWith(
     expect.objectContaining({ bounds: { ne: [39, 55], sw: [38, 54] } }),
   );
+});
+
+test('without a map the ride is still drawn, and the map comes with the network', async () => {
+  await show();
+  act(() => mockMap.onMapLoadingError?.());
+  fireEvent(screen.root.children[0] as never, 'layout', {
+    nativeEvent: { layout: { width: 390, height: 844 } },
+  });
+  screen.getByLabelText('Трек заезда');
+  screen.getByText('Карта не загрузилась');
+  act(() => {
+    setNetwork('offline');
+    setNetwork('online');
+  });
+  act(() => mockMap.onDidFinishLoadingStyle?.());
+  expect(screen.queryByText('Карта не загрузилась')).toBeNull();
+  expect(screen.queryByLabelText('Трек заезда')).toBeNull();
 });

@@ -70,6 +70,8 @@ export const RecordingMap = memo(function RecordingMap(props: RecordingMapProps)
   );
 });
 
+const FOG = 'Темно там, где вы ещё не были';
+
 const IMAGES = { 'recording-helmet': recordingHelmet, 'recording-empty': recordingEmpty };
 
 function areaOf(places: readonly Coordinate[]) {
@@ -126,6 +128,13 @@ function RecordingMapView({
   });
   const meetingPoint = useMeetingPoint(eventId);
   const loading = useMapLoading();
+  const [isFogKnown, setFogKnown] = useState(false);
+  const notes = [
+    camera.mapStyle === 'exploration' && !isFogKnown
+      ? { text: FOG, onClose: () => setFogKnown(true) }
+      : null,
+    message ? { text: message, onClose: () => setMessage('') } : null,
+  ].filter((note) => note !== null);
 
   const showAll = () => {
     const places = [
@@ -265,7 +274,7 @@ function RecordingMapView({
           onLocate={() => void locate()}
         />
       ) : null}
-      {message || group.selected.length > 0 || loading.hasFailed ? (
+      {notes.length > 0 || group.selected.length > 0 || loading.hasFailed ? (
         <View
           pointerEvents="box-none"
           style={[
@@ -278,7 +287,9 @@ function RecordingMapView({
           ]}
         >
           {loading.hasFailed ? <MapFailure onRetry={loading.retry} /> : null}
-          {message ? <MapMessage text={message} onClose={() => setMessage('')} /> : null}
+          {notes.map((note) => (
+            <MapMessage key={note.text} {...note} />
+          ))}
           {group.selected.length > 0 ? (
             <SelectedMembers
               members={group.selected}

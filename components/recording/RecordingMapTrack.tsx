@@ -3,7 +3,7 @@ import type { LineLayerStyle, SymbolLayerStyle } from '@/components/map/mapStyle
 import { ShapeSource } from '@/components/map/ShapeSource';
 import { SymbolLayer } from '@/components/map/SymbolLayer';
 import { COLORS } from '@/lib/config/palette';
-import { recordingLine, recordingPosition } from '@/lib/recordingMap/recordingLine';
+import { RECORDING_LINE, recordingPosition } from '@/lib/recordingMap/recordingLine';
 import type { TrackPoint } from '@/lib/track/trackPoint';
 
 const TRACK: LineLayerStyle = {
@@ -38,7 +38,7 @@ export function RecordingMapTrack({
 }) {
   return (
     <>
-      <GrowingLine id="recording-line" points={points} rule={recordingLine} style={TRACK} />
+      <GrowingLine id="recording-line" points={points} rule={RECORDING_LINE} style={TRACK} />
       {position ? (
         <ShapeSource id="recording-position" shape={recordingPosition(position, course)}>
           <SymbolLayer id="recording-position" slot="top" style={HELMET} />

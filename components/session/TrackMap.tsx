@@ -5,10 +5,11 @@ import { ExplorationLayer } from '@/components/exploration/ExplorationLayer';
 import { Camera } from '@/components/map/Camera';
 import { LineLayer } from '@/components/map/LineLayer';
 import { MapAppearance } from '@/components/map/MapAppearance';
+import { MapFailure } from '@/components/map/MapFailure';
 import type { CameraRef } from '@/components/map/mapProps';
 import { MapView } from '@/components/map/MapView';
 import { ShapeSource } from '@/components/map/ShapeSource';
-import { Notice } from '@/components/ui/Notice';
+import { useMapLoading } from '@/components/map/useMapLoading';
 import { SPACE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
 import { after } from '@/lib/platform/clock';
@@ -36,19 +37,19 @@ const LINE = { ...STROKE, lineColor: ['get', 'color'] as [string, string], lineW
 interface TrackMapProps {
   track: RideTrack;
   mapStyle: MapStyleKey;
+  /** Whether the map lies in a page that scrolls. */
+  isInPage: boolean;
   /** The moment of the playback, since the first point. */
   timeMs: number;
   camera: Ref<CameraRef>;
 }
 
-export function TrackMap({ track, mapStyle, timeMs, camera }: TrackMapProps) {
+export function TrackMap({ track, mapStyle, isInPage, timeMs, camera }: TrackMapProps) {
   const { points, bounds, route } = track;
   const [size, setSize] = useState<{ width: number; height: number }>();
   /** Until the map shows the track itself. */
   const [isSketched, setSketched] = useState(true);
-  const [hasStyle, setHasStyle] = useState(false);
-  const [hasFailed, setFailed] = useState(false);
-  const [attempt, setAttempt] = useState(0);
+  const { attempt, hasStyle, hasFailed, retry, events } = useMapLoading();
   // Without a network the map may wait for its tiles for ever, and shows the track all the same.
   useEffect(() => (hasStyle ? after(TRACK_MS, () => setSketched(false)) : undefined), [hasStyle]);
   return (
@@ -62,13 +63,13 @@ export function TrackMap({ track, mapStyle, timeMs, camera }: TrackMapProps) {
     >
       <MapView
         key={attempt}
+        {...events}
         styleURL={STYLE_URLS[mapStyle]}
         style={StyleSheet.absoluteFill}
+        scrollsPage={isInPage}
         // The sketch can't move along.
         pointerEvents={isSketched ? 'none' : 'auto'}
-        onDidFinishLoadingStyle={() => setHasStyle(true)}
         onMapIdle={() => setSketched(false)}
-        onMapLoadingError={() => setFailed(true)}
       >
         <MapAppearance mapStyle={mapStyle} />
         <ExplorationLayer showPlaces={mapStyle === 'exploration'} />
@@ -86,17 +87,12 @@ export function TrackMap({ track, mapStyle, timeMs, camera }: TrackMapProps) {
         <RiderMarker points={points} timeMs={timeMs} />
       </MapView>
       {isSketched && size ? <TrackSketch track={track} size={size} padding={PADDING} /> : null}
-      {isSketched && hasFailed ? (
+      {hasFailed ? (
         <View style={sheet.failure}>
-          <Notice
-            icon="offline"
-            text="Карта не загрузилась"
-            action={{
-              title: 'Повторить',
-              onPress: () => {
-                setFailed(false);
-                setAttempt(attempt + 1);
-              },
+          <MapFailure
+            onRetry={() => {
+              setSketched(true);
+              retry();
             }}
           />
         </View>

@@ -46,7 +46,13 @@ export function TrackPlayer({ track, height }: TrackPlayerProps) {
   const player = (
     <>
       <View style={sheet.map}>
-        <TrackMap track={track} mapStyle={mapStyle} timeMs={playback.timeMs} camera={camera} />
+        <TrackMap
+          track={track}
+          mapStyle={mapStyle}
+          isInPage={isInPage}
+          timeMs={playback.timeMs}
+          camera={camera}
+        />
         <TrackMapTools
           mapStyle={mapStyle}
           onChoose={setMapStyle}

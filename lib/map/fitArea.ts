@@ -53,3 +53,22 @@ export function fitArea(
     zoom: Math.max(0, Math.min(maxZoom, Math.log2(scale))),
   };
 }
+
+/** Where the coordinates of an area lie in a view that just holds it, in points from the top left. */
+export function projectArea(
+  bounds: MapBounds,
+  size: { width: number; height: number },
+  padding: MapPadding,
+  maxZoom?: number,
+): (coordinate: readonly number[]) => { x: number; y: number } {
+  const { center, zoom } = fitArea(bounds, size, padding, 0, maxZoom);
+  const world = WORLD_AT_ZOOM_0 * 2 ** zoom;
+  const middle = {
+    x: (size.width + padding.paddingLeft - padding.paddingRight) / 2,
+    y: (size.height + padding.paddingTop - padding.paddingBottom) / 2,
+  };
+  return ([longitude = 0, latitude = 0]) => ({
+    x: middle.x + ((longitude - center[0]) / 360) * world,
+    y: middle.y + (mercatorY(latitude) - mercatorY(center[1])) * world,
+  });
+}

@@ -15,6 +15,17 @@ declare module '*.jpg' {
   export default picture;
 }
 
+/* The addresses of the base map's files in the web build. */
+declare module '*.bin' {
+  const url: string;
+  export default url;
+}
+
+declare module '*.geojson' {
+  const url: string;
+  export default url;
+}
+
 /** The address of SQLite's engine in the web build. */
 declare module '@sqlite.org/sqlite-wasm/sqlite3.wasm' {
   const url: string;

@@ -1,7 +1,7 @@
 import { growLine } from '@/lib/map/growingLine';
 import { pointAt, trackPoint } from '@/test/trackPoints';
 
-import { recordingBearing, recordingLine, ridingCourse } from './recordingLine';
+import { RECORDING_LINE, recordingBearing, recordingMapShape, ridingCourse } from './recordingLine';
 
 test('pauses and a silence of GPS of more than 30 s are gaps, and nothing else', () => {
   const ride = [
@@ -11,8 +11,15 @@ test('pauses and a silence of GPS of more than 30 s are gaps, and nothing else',
     pointAt(63, 630, { segmentStart: true }),
     pointAt(64, 640, { accuracy: 400 }),
   ];
-  const parts = growLine(null, ride, recordingLine).pieces[0]?.shape.geometry.coordinates;
+  const parts = growLine(null, ride, RECORDING_LINE).pieces[0]?.shape.geometry.coordinates;
   expect(parts?.map((part) => part.length)).toEqual([3, 2, 2]);
+
+  const { lng, lat } = ride.at(-1)!;
+  expect(recordingMapShape(ride, true).features).toMatchObject([
+    { properties: { kind: 'track' }, geometry: { coordinates: parts } },
+    { properties: { kind: 'position', bearing: 0 }, geometry: { coordinates: [lng, lat] } },
+  ]);
+  expect(recordingMapShape([], true).features).toHaveLength(1);
 });
 
 test.each([

@@ -1,5 +1,5 @@
 import type { MapBounds } from '@/lib/geo/coordinate';
-import { fitArea, mercatorY, WORLD_AT_ZOOM_0 } from '@/lib/map/fitArea';
+import { projectArea } from '@/lib/map/fitArea';
 
 import type { SpeedRoute } from './speedRoute';
 
@@ -19,18 +19,14 @@ interface Stroke {
 export function routeSketch(
   { shape }: SpeedRoute,
   bounds: MapBounds,
-  { width, height }: { width: number; height: number },
+  size: { width: number; height: number },
   padding: number,
 ): Stroke[] {
-  const { center, zoom } = fitArea(
-    bounds,
-    { width, height },
-    { paddingTop: padding, paddingRight: padding, paddingBottom: padding, paddingLeft: padding },
-  );
-  const world = WORLD_AT_ZOOM_0 * 2 ** zoom;
-  const place = ([longitude = 0, latitude = 0]: number[]) => ({
-    x: width / 2 + ((longitude - center[0]) / 360) * world,
-    y: height / 2 + (mercatorY(latitude) - mercatorY(center[1])) * world,
+  const place = projectArea(bounds, size, {
+    paddingTop: padding,
+    paddingRight: padding,
+    paddingBottom: padding,
+    paddingLeft: padding,
   });
 
   const paths = new Map<string, string>();

@@ -9,7 +9,7 @@ export async function changeRideDatabase(
   const script = page.workers().find((worker) => worker.url().includes('sqliteWorker'));
   if (!script) throw new Error('The app has not opened its databases');
   // Any address without the app, since the databases belong to one page at a time.
-  await page.goto(`${url}/basemap/world.json`);
+  await page.goto(`${url}/favicon.ico`);
   const failures = await page.evaluate(
     async ({ script, statements }) => {
       const worker = new Worker(script);

@@ -1,4 +1,4 @@
-import { mkdirSync, writeFileSync } from 'node:fs';
+import { writeFileSync } from 'node:fs';
 import path from 'node:path';
 import { gzipSync } from 'node:zlib';
 
@@ -13,7 +13,7 @@ import { buildTiles } from './tiles';
  *     npx tsx scripts/buildBasemap
  */
 
-const OUTPUT = path.join(__dirname, '../../public/basemap');
+const OUTPUT = path.join(__dirname, '../../assets/basemap');
 
 /** The rest of the world, coarse, for whoever zooms out: land and lakes without borders. */
 function world(): string {
@@ -29,7 +29,6 @@ function world(): string {
 
 const tiles = buildTiles();
 const bytes = gzipSync(packTiles(tiles), { level: 9 });
-mkdirSync(OUTPUT, { recursive: true });
 writeFileSync(path.join(OUTPUT, 'tiles.bin'), bytes);
-writeFileSync(path.join(OUTPUT, 'world.json'), world());
+writeFileSync(path.join(OUTPUT, 'world.geojson'), world());
 console.log(`${tiles.size} tiles, ${(bytes.length / 1e6).toFixed(1)} MB`);
