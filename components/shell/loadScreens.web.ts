@@ -12,6 +12,7 @@ const REST_MS = 3000;
 export function loadScreensAhead(): () => void {
   return after(REST_MS, () => {
     void import('@/components/ui/PictureStrip').catch(() => undefined);
+    void import('@/components/events/EventSheets').catch(() => undefined);
     const screens = ctx.keys().map((screen: string) => Promise.resolve(ctx(screen)));
     void Promise.allSettled(screens)
       .then(() => import('@/components/map/mapLibrary'))
