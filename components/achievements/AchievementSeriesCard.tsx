@@ -8,7 +8,7 @@ import { formatResult, tierLabel } from '@/lib/achievements/achievementTexts';
 
 import { AchievementTierRow } from './AchievementTierRow';
 import { Medal } from './Medal';
-import { medalColor } from './medals';
+import { GOLD, medalColor } from './medals';
 
 /** What counts anew each week or month, so the best result may lie behind. */
 const PERIODIC = ['weekly_days', 'monthly_days', 'streak_weeks'];
@@ -41,14 +41,14 @@ export function AchievementSeriesCard({ series }: { series: AchievementSeries })
           label={`Прогресс «${name}»`}
           progress={progress}
           percent={Math.round(progress * 100)}
-          color={color}
+          color={GOLD}
         />
-        <Text style={TYPE.body}>{current.description || 'Условие получения пока не указано.'}</Text>
         {PERIODIC.includes(metric) ? (
           <Text style={TYPE.caption}>
             Текущий период: {formatResult(currentValue)} · Лучший результат: {formatResult(value)}
           </Text>
         ) : null}
+        <Text style={TYPE.body}>{current.description || 'Условие получения пока не указано.'}</Text>
       </View>
       <View style={sheet.tiers}>
         {tiers.map((tier) => (

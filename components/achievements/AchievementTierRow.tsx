@@ -57,7 +57,7 @@ export function AchievementTierRow({ tier, series, isNext }: AchievementTierRowP
           label={`Прогресс награды «${name}»`}
           progress={progress}
           percent={Math.floor(progress * 100)}
-          color={color}
+          color={GOLD}
           height={4}
         />
       </View>

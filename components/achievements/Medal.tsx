@@ -5,7 +5,7 @@ import type { AchievementTier } from '@/lib/achievements/achievementSnapshot';
 import { COLORS } from '@/lib/config/palette';
 
 import { BadgeIcon } from './BadgeIcon';
-import { medalColor } from './medals';
+import { GOLD } from './medals';
 
 const SIZE = 64;
 const RING = 5;
@@ -23,7 +23,7 @@ export function Medal({ tier, progress }: { tier: AchievementTier; progress: num
           {progress > 0 ? (
             <Circle
               {...ring}
-              stroke={medalColor(tier.tierOrder)}
+              stroke={GOLD}
               strokeLinecap="round"
               strokeDasharray={[progress * ROUND, ROUND]}
             />

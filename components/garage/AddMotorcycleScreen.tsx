@@ -4,7 +4,6 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import { backOr } from '@/components/header/safeBack';
 import { styles } from '@/components/ui/accountStyles';
-import { Button } from '@/components/ui/Button';
 import { KeyboardDoneBar, KeyboardForm } from '@/components/ui/keyboard';
 import { Notice } from '@/components/ui/Notice';
 import { EmptyState } from '@/components/ui/StateMessage';
@@ -16,6 +15,7 @@ import { COLORS } from '@/lib/config/palette';
 import type { Motorcycle } from '@/lib/motorcycles/motorcycle';
 import { randomUuid } from '@/lib/platform/crypto';
 
+import { GarageButton } from './GarageButton';
 import { MotorcycleEditor } from './MotorcycleEditor';
 
 const NOT_LISTED = 'Мотоцикл сохранён. Не удалось обновить гараж — повторите загрузку списка.';
@@ -99,7 +99,11 @@ function NewMotorcycle({ owner }: { owner: string }) {
         {refresh === 'failed' ? (
           <>
             <Notice icon="alert" tone="warning" text={NOT_LISTED} />
-            <Button title="Обновить гараж" icon="refresh" onPress={() => void refreshAndClose()} />
+            <GarageButton
+              title="Обновить гараж"
+              icon="refresh"
+              onPress={() => void refreshAndClose()}
+            />
           </>
         ) : null}
       </KeyboardForm>

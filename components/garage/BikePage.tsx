@@ -2,8 +2,6 @@ import { useRouter } from 'expo-router';
 import { useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 
-import { Action } from '@/components/ui/Action';
-import { Button } from '@/components/ui/Button';
 import { Card } from '@/components/ui/Card';
 import { Icon } from '@/components/ui/Icon';
 import { SkeletonCards } from '@/components/ui/Skeleton';
@@ -20,6 +18,7 @@ import { showAlert } from '@/lib/platform/alerts';
 
 import { BikeForms, type BikeForm } from './BikeForms';
 import { BikeHero } from './BikeHero';
+import { GarageButton } from './GarageButton';
 import { GaragePage } from './GaragePage';
 import { GarageStatus } from './GarageStatus';
 import { engineTypeText, hoursText } from './garageTexts';
@@ -38,7 +37,11 @@ export function BikePage({ bike }: { bike: Motorcycle }) {
   return (
     <>
       <GaragePage>
-        <Action title="← Все мотоциклы" onPress={() => router.dismissTo('/garage')} />
+        <GarageButton
+          title="← Все мотоциклы"
+          secondary
+          onPress={() => router.dismissTo('/garage')}
+        />
         <BikeHero bike={bike} hours={hoursText(garage.hours.value)} />
         {saved ? (
           <SavedService
@@ -62,7 +65,7 @@ export function BikePage({ bike }: { bike: Motorcycle }) {
               Выберите 2Т или 4Т — появится список работ с общими интервалами. Затем отметьте
               последнее обслуживание или задайте ближайшие сроки.
             </Text>
-            <Button
+            <GarageButton
               title="Выбрать тип двигателя"
               icon="wrench"
               disabled={loading}
@@ -107,9 +110,9 @@ function SavedService({ motorcycleId, recordId, onVoided }: SavedServiceProps) {
         <Icon name="check" color={COLORS.success} />
         <Text style={sheet.savedText}>Обслуживание сохранено. Сроки пересчитаны.</Text>
       </View>
-      <Button
+      <GarageButton
         title="Отменить последнее обслуживание"
-        kind="secondary"
+        secondary
         disabled={busy}
         onPress={() => void undo()}
       />
@@ -151,9 +154,9 @@ function BikeDetails({ bike, garage, electric, onOpen }: BikeDetailsProps) {
           </Text>
           <Text style={TYPE.body}>{engineLine(garage, electric)}</Text>
         </View>
-        <Button
+        <GarageButton
           title="Настроить"
-          kind="secondary"
+          secondary
           disabled={loading}
           onPress={() => onOpen({ kind: 'settings' })}
         />
@@ -165,9 +168,9 @@ function BikeDetails({ bike, garage, electric, onOpen }: BikeDetailsProps) {
           мч. Время заезда — оценка работы двигателя.
         </Text>
       </View>
-      <Button
+      <GarageButton
         title="Сверить счётчик / добавить время"
-        kind="secondary"
+        secondary
         disabled={loading}
         onPress={() => onOpen({ kind: 'hours' })}
       />

@@ -1,7 +1,9 @@
-import { View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 
-import { Action } from '@/components/ui/Action';
 import { DateField } from '@/components/ui/DateField';
+import { SPACE } from '@/components/ui/tokens';
+
+import { GarageButton } from './GarageButton';
 
 interface GarageDateFieldProps {
   label: string;
@@ -16,7 +18,7 @@ const FROM_HISTORY = 'Рассчитать по истории';
 
 export function GarageDateField({ optional = false, ...field }: GarageDateFieldProps) {
   return (
-    <View>
+    <View style={sheet.field}>
       {/* Anew after the date is taken back: the open month folds, too. */}
       <DateField
         key={String(!field.value)}
@@ -24,8 +26,10 @@ export function GarageDateField({ optional = false, ...field }: GarageDateFieldP
         {...field}
       />
       {optional && field.value ? (
-        <Action title={FROM_HISTORY} onPress={() => field.onChange('')} />
+        <GarageButton title={FROM_HISTORY} secondary onPress={() => field.onChange('')} />
       ) : null}
     </View>
   );
 }
+
+const sheet = StyleSheet.create({ field: { gap: SPACE.s } });

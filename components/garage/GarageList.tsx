@@ -1,7 +1,6 @@
 import { useRouter } from 'expo-router';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 
-import { Button } from '@/components/ui/Button';
 import { Notice } from '@/components/ui/Notice';
 import { Skeleton } from '@/components/ui/Skeleton';
 import { EmptyState } from '@/components/ui/StateMessage';
@@ -13,7 +12,9 @@ import { type Motorcycle, motorcycleName } from '@/lib/motorcycles/motorcycle';
 import { maintenanceProgress } from '@/lib/garage/overview';
 
 import { BikeHero } from './BikeHero';
+import { GarageButton } from './GarageButton';
 import { GaragePage } from './GaragePage';
+import { garageStyles } from './garageStyles';
 import { hoursText, maintenanceLabel } from './garageTexts';
 import { isUrgent } from './itemOrder';
 import { useBikeGarage } from './useBikeGarage';
@@ -28,7 +29,7 @@ export function GarageList({ bikes }: { bikes: readonly Motorcycle[] }) {
   return (
     <GaragePage>
       <View style={sheet.heading}>
-        <Text accessibilityRole="header" style={TYPE.screen}>
+        <Text accessibilityRole="header" style={garageStyles.title}>
           Ваш гараж
         </Text>
         <Text style={TYPE.caption}>
@@ -57,16 +58,18 @@ export function GarageList({ bikes }: { bikes: readonly Motorcycle[] }) {
       ))}
       {bikes.length > 0 ? (
         <>
-          <Button {...add} icon="plus" kind="secondary" />
-          <Button
+          <GarageButton {...add} icon="plus" secondary />
+          <GarageButton
             title="Изменить мотоциклы"
             icon="edit"
-            kind="secondary"
+            secondary
             onPress={() => router.push('/profile/edit')}
           />
         </>
       ) : (
-        <EmptyState icon="motorcycle" title={ADD_FIRST} action={add} />
+        <EmptyState icon="motorcycle" title={ADD_FIRST}>
+          <GarageButton {...add} icon="plus" secondary />
+        </EmptyState>
       )}
     </GaragePage>
   );

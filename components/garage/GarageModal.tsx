@@ -1,10 +1,13 @@
 import type { ReactNode } from 'react';
-import { Pressable, StyleSheet, Text, useWindowDimensions, View } from 'react-native';
+import { StyleSheet, Text, View } from 'react-native';
 
 import { KeyboardDoneBar, KeyboardForm } from '@/components/ui/keyboard';
 import { OverlayModal } from '@/components/ui/OverlayModal';
-import { OPACITY, RADIUS, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
+import { SPACE, TARGET } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
+
+import { GarageButton } from './GarageButton';
+import { garageStyles } from './garageStyles';
 
 interface GarageModalProps {
   title: string;
@@ -16,7 +19,6 @@ interface GarageModalProps {
 
 /** The window of a form. A touch beside it closes nothing: what was typed would be lost. */
 export function GarageModal({ title, onClose, busy, children }: GarageModalProps) {
-  const { height } = useWindowDimensions();
   return (
     <OverlayModal
       motion="fade"
@@ -25,31 +27,25 @@ export function GarageModal({ title, onClose, busy, children }: GarageModalProps
         if (!busy) onClose();
       }}
     >
-      <View style={sheet.overlay}>
+      <View style={garageStyles.overlay}>
         <View
           accessibilityViewIsModal
           aria-modal
           role="dialog"
           aria-label={title}
-          style={[sheet.card, { maxHeight: height * 0.92 }]}
+          style={garageStyles.modal}
         >
           <View style={sheet.heading}>
-            <Text accessibilityRole="header" style={sheet.title}>
+            <Text accessibilityRole="header" style={[garageStyles.title, sheet.title]}>
               {title}
             </Text>
-            <Pressable
-              accessibilityRole="button"
-              accessibilityState={{ disabled: busy }}
+            <GarageButton
+              title="Закрыть"
+              secondary
               disabled={busy}
               onPress={onClose}
-              style={({ pressed }) => [
-                sheet.close,
-                pressed && sheet.pressed,
-                busy && sheet.disabled,
-              ]}
-            >
-              <Text style={sheet.closeText}>Закрыть</Text>
-            </Pressable>
+              style={sheet.close}
+            />
           </View>
           <KeyboardForm style={sheet.body} contentContainerStyle={sheet.content}>
             {children}
@@ -62,14 +58,6 @@ export function GarageModal({ title, onClose, busy, children }: GarageModalProps
 }
 
 const sheet = StyleSheet.create({
-  overlay: { flex: 1, alignItems: 'center', justifyContent: 'center', padding: SPACE.m },
-  card: {
-    width: '100%',
-    maxWidth: 560,
-    borderRadius: RADIUS.sheet,
-    backgroundColor: COLORS.surface,
-    overflow: 'hidden',
-  },
   heading: {
     flexDirection: 'row',
     alignItems: 'center',
@@ -80,11 +68,8 @@ const sheet = StyleSheet.create({
     borderBottomWidth: StyleSheet.hairlineWidth,
     borderBottomColor: COLORS.border,
   },
-  title: { ...TYPE.section, flex: 1 },
-  close: { minHeight: TARGET.least, justifyContent: 'center', paddingHorizontal: SPACE.s },
-  closeText: { ...TYPE.strong, color: COLORS.accent },
-  pressed: { opacity: OPACITY.pressed },
-  disabled: { opacity: OPACITY.disabled },
+  title: { flex: 1 },
+  close: { minHeight: TARGET.least, paddingVertical: SPACE.s },
   body: { flexGrow: 0, flexShrink: 1 },
   content: { padding: SPACE.l, gap: SPACE.l },
 });

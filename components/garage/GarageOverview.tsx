@@ -1,7 +1,7 @@
 import { useRouter } from 'expo-router';
 import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
 
-import { Button } from '@/components/ui/Button';
+import { Action } from '@/components/ui/Action';
 import { Card } from '@/components/ui/Card';
 import { ErrorText } from '@/components/ui/ErrorText';
 import { Section } from '@/components/ui/Section';
@@ -70,11 +70,7 @@ function Garage({ accountId }: { accountId: string }) {
       ) : error ? null : (
         <Card>
           <Text style={TYPE.body}>Добавьте мотоцикл, чтобы учитывать моточасы и обслуживание.</Text>
-          <Button
-            title="Добавить мотоцикл →"
-            kind="secondary"
-            onPress={() => router.push('/motorcycle/add')}
-          />
+          <Action title="Добавить мотоцикл →" onPress={() => router.push('/motorcycle/add')} />
         </Card>
       )}
     </>

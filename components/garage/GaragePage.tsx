@@ -3,9 +3,10 @@ import { ScrollView, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import { PullToRefresh } from '@/components/ui/PullToRefresh';
-import { styles } from '@/components/ui/accountStyles';
 import { SPACE } from '@/components/ui/tokens';
 import { useGarageStore } from '@/lib/garage/garageStore';
+
+import { garageStyles } from './garageStyles';
 
 /** A scrolling page of the garage; pulling it down reads the garage anew. */
 export function GaragePage({ children }: { children: ReactNode }) {
@@ -13,9 +14,9 @@ export function GaragePage({ children }: { children: ReactNode }) {
   const loading = useGarageStore((state) => state.loading);
   const refresh = useGarageStore((state) => state.refresh);
   return (
-    <View style={styles.screen}>
+    <View style={garageStyles.screen}>
       <ScrollView
-        contentContainerStyle={[styles.content, { paddingBottom: insets.bottom + SPACE.xl }]}
+        contentContainerStyle={[garageStyles.content, { paddingBottom: insets.bottom + SPACE.xl }]}
         refreshControl={<PullToRefresh refreshing={loading} onRefresh={() => void refresh()} />}
       >
         {children}

@@ -1,36 +1,19 @@
-import { useEffect, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 
-import { Button } from '@/components/ui/Button';
 import { Card } from '@/components/ui/Card';
 import { Icon } from '@/components/ui/Icon';
 import { SPACE, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
 import { useGarageStore } from '@/lib/garage/garageStore';
-import { after } from '@/lib/platform/clock';
+import { REMINDERS_NOT_ALLOWED } from '@/lib/garage/reminders';
+import { openAppSettings } from '@/lib/platform/links';
 
-const SENDING_MS = 2_000;
-
-/** Usually all is sent within a moment: a card that came and went would move what is below it. */
-function useIsWaiting(pending: number): boolean {
-  const [isLate, setLate] = useState(false);
-  const hasPending = pending > 0;
-  useEffect(() => {
-    if (!hasPending) return;
-    const cancel = after(SENDING_MS, () => setLate(true));
-    return () => {
-      cancel();
-      setLate(false);
-    };
-  }, [hasPending]);
-  return hasPending && isLate;
-}
+import { GarageButton } from './GarageButton';
 
 /** What stands between the garage on this phone and the one on the server; nothing while all is well. */
 export function GarageStatus() {
   const { error, pending, syncError, notificationError, refresh } = useGarageStore();
-  const isWaiting = useIsWaiting(pending);
-  if (!error && !isWaiting && !syncError && !notificationError) return null;
+  if (!error && pending === 0 && !syncError && !notificationError) return null;
   return (
     <Card>
       <View accessibilityLiveRegion="polite" style={sheet.texts}>
@@ -40,7 +23,7 @@ export function GarageStatus() {
             <Text style={[sheet.text, sheet.error]}>{error}</Text>
           </View>
         ) : null}
-        {isWaiting ? (
+        {pending > 0 ? (
           <View style={sheet.line}>
             <Icon name="uploading" size={20} color={COLORS.textSecondary} />
             <Text style={sheet.text}>Сохранено на телефоне · ожидают отправки: {pending}</Text>
@@ -49,12 +32,20 @@ export function GarageStatus() {
         {syncError ? <Text style={TYPE.caption}>{syncError}</Text> : null}
         {notificationError ? <Text style={TYPE.caption}>{notificationError}</Text> : null}
       </View>
-      <Button
+      <GarageButton
         title="Повторить загрузку"
         icon="refresh"
-        kind="secondary"
+        secondary
         onPress={() => void refresh()}
       />
+      {notificationError === REMINDERS_NOT_ALLOWED ? (
+        <GarageButton
+          title="Открыть настройки"
+          icon="settings"
+          secondary
+          onPress={() => void openAppSettings().catch(() => undefined)}
+        />
+      ) : null}
     </Card>
   );
 }

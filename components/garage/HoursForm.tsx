@@ -1,8 +1,6 @@
 import { useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 
-import { Button } from '@/components/ui/Button';
-import { Choice } from '@/components/ui/Choice';
 import { SwitchRow } from '@/components/ui/SwitchRow';
 import { RADIUS, SPACE, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
@@ -12,8 +10,11 @@ import type { GarageProjection } from '@/lib/garage/projection';
 import { wallTime } from '@/lib/platform/clock';
 
 import { numberValue } from './formValues';
+import { GarageButton } from './GarageButton';
+import { GarageChip } from './GarageChip';
 import { GarageField } from './GarageField';
 import { GarageModal } from './GarageModal';
+import { garageStyles } from './garageStyles';
 import { hoursText } from './garageTexts';
 import { useSave } from './useSave';
 
@@ -70,9 +71,13 @@ export function HoursForm({ motorcycleId, snapshot, events, onClose }: HoursForm
 
   return (
     <GarageModal title="Моточасы" busy={busy} onClose={onClose}>
-      <View accessibilityRole="radiogroup" style={sheet.choices}>
-        <Choice label="Сверить счётчик" selected={isReading} onPress={() => changeMode(true)} />
-        <Choice label="Добавить время" selected={!isReading} onPress={() => changeMode(false)} />
+      <View accessibilityRole="radiogroup" style={garageStyles.row}>
+        <GarageChip title="Сверить счётчик" selected={isReading} onPress={() => changeMode(true)} />
+        <GarageChip
+          title="Добавить время"
+          selected={!isReading}
+          onPress={() => changeMode(false)}
+        />
       </View>
       <Text style={TYPE.caption}>{isReading ? READING_HELP : ADDED_HELP}</Text>
       <GarageField
@@ -103,7 +108,7 @@ export function HoursForm({ motorcycleId, snapshot, events, onClose }: HoursForm
           />
         </View>
       ) : null}
-      <Button
+      <GarageButton
         title={busy ? 'Сохранение…' : isReading ? 'Сохранить показание' : 'Добавить время'}
         busy={busy}
         onPress={() => void save(build, onClose)}
@@ -113,7 +118,6 @@ export function HoursForm({ motorcycleId, snapshot, events, onClose }: HoursForm
 }
 
 const sheet = StyleSheet.create({
-  choices: { flexDirection: 'row', flexWrap: 'wrap', gap: SPACE.s },
   decrease: {
     gap: SPACE.s,
     padding: SPACE.l,

@@ -1,6 +1,5 @@
 import { StyleSheet, Text, View } from 'react-native';
 
-import { Button } from '@/components/ui/Button';
 import { Card } from '@/components/ui/Card';
 import { ProgressBar } from '@/components/ui/ProgressBar';
 import { OPACITY, SPACE, TYPE } from '@/components/ui/tokens';
@@ -8,6 +7,7 @@ import { COLORS } from '@/lib/config/palette';
 import type { MaintenanceItem, MaintenanceStatus } from '@/lib/garage/maintenanceItems';
 import { maintenanceProgress } from '@/lib/garage/overview';
 
+import { GarageButton } from './GarageButton';
 import { hoursText, intervalText, maintenanceLabel } from './garageTexts';
 
 interface MaintenanceCardProps {
@@ -56,19 +56,18 @@ export function MaintenanceCard({ item, busy, onService, onEdit }: MaintenanceCa
       ) : null}
       <View style={sheet.actions}>
         {task.enabled ? (
-          <Button
+          <GarageButton
             title="Обслужено"
             accessibilityLabel={`Обслужено: ${task.title}`}
-            kind={color ? 'primary' : 'secondary'}
             disabled={busy}
             style={[sheet.action, sheet.whole]}
             onPress={onService}
           />
         ) : null}
-        <Button
+        <GarageButton
           title="Настроить работу"
           accessibilityLabel={`Настроить работу: ${task.title}`}
-          kind="secondary"
+          secondary
           disabled={busy}
           style={sheet.action}
           onPress={onEdit}

@@ -1,7 +1,7 @@
 import { Image } from 'expo-image';
 import { StyleSheet, Text, View } from 'react-native';
 
-import { Button } from '@/components/ui/Button';
+import { Action } from '@/components/ui/Action';
 import { Card } from '@/components/ui/Card';
 import { Icon } from '@/components/ui/Icon';
 import { SwitchRow } from '@/components/ui/SwitchRow';
@@ -13,6 +13,7 @@ import {
   motorcycleName,
 } from '@/lib/motorcycles/motorcycle';
 
+import { GarageButton } from './GarageButton';
 import { MotorcycleFields } from './MotorcycleFields';
 import { useMotorcycleEditor, type MotorcycleEditorProps } from './useMotorcycleEditor';
 
@@ -20,12 +21,7 @@ import { useMotorcycleEditor, type MotorcycleEditorProps } from './useMotorcycle
 export function MotorcycleEditor(props: MotorcycleEditorProps) {
   const { onDiscard } = props;
   const editor = useMotorcycleEditor(props);
-  const { saved, photo, busy } = editor;
-  // The wrong field may be out of sight above the button.
-  const hasErrors = Object.keys(editor.errors).length > 0;
-  const message = hasErrors
-    ? { text: 'Проверьте данные мотоцикла', isError: true }
-    : editor.message;
+  const { saved, photo, busy, message } = editor;
   const feedback = message ? (
     <View accessibilityLiveRegion="polite" style={sheet.feedback}>
       <Icon
@@ -40,15 +36,8 @@ export function MotorcycleEditor(props: MotorcycleEditorProps) {
   if (!editor.editing) {
     return (
       <Card>
-        <Heading motorcycle={saved} withPhoto />
+        <Heading motorcycle={saved} onEdit={editor.edit} />
         {feedback}
-        <Button
-          title="Изменить"
-          accessibilityLabel={`Изменить мотоцикл ${motorcycleName(saved)}`}
-          icon="edit"
-          kind="secondary"
-          onPress={editor.edit}
-        />
       </Card>
     );
   }
@@ -77,19 +66,19 @@ export function MotorcycleEditor(props: MotorcycleEditorProps) {
         />
       ) : null}
       <View style={sheet.actions}>
-        <Button
+        <GarageButton
           title={photo ? 'Заменить фото' : 'Добавить фото'}
           icon="camera"
-          kind="secondary"
+          secondary
           disabled={busy}
           style={sheet.action}
           onPress={() => void editor.addPhoto()}
         />
         {photo ? (
-          <Button
+          <GarageButton
             title="Убрать фото"
             icon="delete"
-            kind="secondary"
+            secondary
             disabled={busy}
             style={sheet.action}
             onPress={editor.removePhoto}
@@ -97,30 +86,36 @@ export function MotorcycleEditor(props: MotorcycleEditorProps) {
         ) : null}
       </View>
       {feedback}
-      <Button
+      <GarageButton
         title={busy ? 'Подождите…' : 'Сохранить мотоцикл'}
         busy={busy}
         onPress={() => void editor.save()}
       />
       {saved.brand ? (
-        <Button
+        <GarageButton
           title="Отменить изменения"
-          kind="secondary"
+          secondary
           disabled={busy}
           onPress={editor.cancel}
         />
       ) : onDiscard ? (
-        <Button title="Отменить добавление" kind="secondary" disabled={busy} onPress={onDiscard} />
+        <GarageButton title="Отменить добавление" secondary disabled={busy} onPress={onDiscard} />
       ) : null}
     </Card>
   );
 }
 
-function Heading({ motorcycle, withPhoto }: { motorcycle: Motorcycle; withPhoto?: boolean }) {
+interface HeadingProps {
+  motorcycle: Motorcycle;
+  /** While it is only shown. */
+  onEdit?: () => void;
+}
+
+function Heading({ motorcycle, onEdit }: HeadingProps) {
   const { brand, photo_url: photo } = motorcycle;
   return (
     <View style={sheet.heading}>
-      {withPhoto && photo ? (
+      {onEdit && photo ? (
         <Image
           source={photo}
           contentFit="cover"
@@ -139,6 +134,13 @@ function Heading({ motorcycle, withPhoto }: { motorcycle: Motorcycle; withPhoto?
           </Text>
         ) : null}
       </View>
+      {onEdit ? (
+        <Action
+          title="Изменить"
+          accessibilityLabel={`Изменить мотоцикл ${motorcycleName(motorcycle)}`}
+          onPress={onEdit}
+        />
+      ) : null}
     </View>
   );
 }

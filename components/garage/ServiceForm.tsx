@@ -1,8 +1,6 @@
 import { useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 
-import { Button } from '@/components/ui/Button';
-import { Choice } from '@/components/ui/Choice';
 import { SPACE, TYPE } from '@/components/ui/tokens';
 import type { GarageEventInput } from '@/lib/garage/garageEvents';
 import type { GarageProjection, ServiceRecord } from '@/lib/garage/projection';
@@ -10,6 +8,8 @@ import { showAlert } from '@/lib/platform/alerts';
 import { randomUuid } from '@/lib/platform/crypto';
 
 import { dateValue, inputText, numberValue, today } from './formValues';
+import { GarageButton } from './GarageButton';
+import { GarageChip } from './GarageChip';
 import { GarageDateField } from './GarageDateField';
 import { GarageField } from './GarageField';
 import { GarageModal } from './GarageModal';
@@ -91,10 +91,10 @@ export function ServiceForm({
           .map(({ id, title }) => {
             const selected = taskIds.includes(id);
             return (
-              <Choice
+              <GarageChip
                 key={id}
                 many
-                label={selected ? `✓ ${title}` : title}
+                title={selected ? `✓ ${title}` : title}
                 selected={selected}
                 onPress={() => toggle(id)}
               />
@@ -110,7 +110,7 @@ export function ServiceForm({
         onChangeText={setHours}
       />
       <GarageField multiline label="Заметка (необязательно)" value={note} onChangeText={setNote} />
-      <Button
+      <GarageButton
         title={busy ? 'Сохранение…' : record ? 'Сохранить исправление' : 'Обслужено'}
         busy={busy}
         disabled={taskIds.length === 0}
@@ -122,7 +122,7 @@ export function ServiceForm({
         }
       />
       {record ? (
-        <Button title="Отменить эту запись" kind="danger" disabled={busy} onPress={askToVoid} />
+        <GarageButton title="Отменить эту запись" secondary disabled={busy} onPress={askToVoid} />
       ) : null}
     </GarageModal>
   );

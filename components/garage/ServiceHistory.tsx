@@ -1,11 +1,11 @@
 import { StyleSheet, Text, View } from 'react-native';
 
-import { Button } from '@/components/ui/Button';
 import { Card } from '@/components/ui/Card';
 import { OPACITY, SPACE, TYPE } from '@/components/ui/tokens';
 import type { GarageEvent } from '@/lib/garage/garageEvents';
 import type { GarageProjection, ServiceRecord } from '@/lib/garage/projection';
 
+import { GarageButton } from './GarageButton';
 import { hoursText } from './garageTexts';
 
 interface ServiceHistoryProps {
@@ -56,9 +56,9 @@ export function ServiceHistory({ garage, events, busy, onCorrect }: ServiceHisto
             {record.note ? <Text style={TYPE.caption}>{record.note}</Text> : null}
           </View>
           {record.voided ? null : (
-            <Button
+            <GarageButton
               title="Исправить / отменить"
-              kind="secondary"
+              secondary
               disabled={busy}
               onPress={() => onCorrect(record)}
             />

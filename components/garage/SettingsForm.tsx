@@ -2,8 +2,6 @@ import { useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 
 import { CatalogUpdateNotice } from '@/components/catalogs/CatalogUpdateNotice';
-import { Button } from '@/components/ui/Button';
-import { Choice } from '@/components/ui/Choice';
 import { SwitchRow } from '@/components/ui/SwitchRow';
 import { RADIUS, SPACE, TYPE } from '@/components/ui/tokens';
 import { useCatalogs } from '@/lib/catalogs/catalogVersion';
@@ -16,8 +14,11 @@ import { requestGarageNotificationPermission } from '@/lib/garage/reminders';
 import { wallTime } from '@/lib/platform/clock';
 
 import { inputText, numberValue, today } from './formValues';
+import { GarageButton } from './GarageButton';
+import { GarageChip } from './GarageChip';
 import { GarageField } from './GarageField';
 import { GarageModal } from './GarageModal';
+import { garageStyles } from './garageStyles';
 import { hoursText, intervalText } from './garageTexts';
 import { useSave } from './useSave';
 
@@ -121,11 +122,11 @@ export function SettingsForm({
         <>
           <View accessibilityRole="radiogroup" style={sheet.group}>
             <Text style={TYPE.caption}>Двигатель</Text>
-            <View style={sheet.choices}>
+            <View style={garageStyles.row}>
               {ENGINES.map(([value, label]) => (
-                <Choice
+                <GarageChip
                   key={value}
-                  label={label}
+                  title={label}
                   selected={engineType === value}
                   onPress={() => setSettings({ ...settings, engineType: value })}
                 />
@@ -134,11 +135,11 @@ export function SettingsForm({
           </View>
           <View accessibilityRole="radiogroup" style={sheet.group}>
             <Text style={TYPE.caption}>Подача топлива</Text>
-            <View style={sheet.choices}>
+            <View style={garageStyles.row}>
               {FUEL_SYSTEMS.map(([value, label]) => (
-                <Choice
+                <GarageChip
                   key={label}
-                  label={label}
+                  title={label}
                   selected={settings.fuelSystem === value}
                   onPress={() => setSettings({ ...settings, fuelSystem: value })}
                 />
@@ -190,7 +191,7 @@ export function SettingsForm({
           />
         </View>
       ) : null}
-      <Button
+      <GarageButton
         title={
           busy
             ? 'Сохранение…'
@@ -221,7 +222,6 @@ function PlanPreview({ engineType }: { engineType: EngineType }) {
 
 const sheet = StyleSheet.create({
   group: { gap: SPACE.xs },
-  choices: { flexDirection: 'row', flexWrap: 'wrap', gap: SPACE.s },
   panel: {
     gap: SPACE.s,
     padding: SPACE.l,

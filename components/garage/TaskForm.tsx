@@ -1,17 +1,18 @@
 import { useState } from 'react';
-import { StyleSheet, Text, View } from 'react-native';
+import { Text, View } from 'react-native';
 
-import { Button } from '@/components/ui/Button';
-import { Choice } from '@/components/ui/Choice';
 import { SwitchRow } from '@/components/ui/SwitchRow';
-import { SPACE, TYPE } from '@/components/ui/tokens';
+import { TYPE } from '@/components/ui/tokens';
 import type { GarageEventInput, MaintenanceTask } from '@/lib/garage/garageEvents';
 import { randomUuid } from '@/lib/platform/crypto';
 
 import { dateValue, inputText, numberValue } from './formValues';
+import { GarageButton } from './GarageButton';
+import { GarageChip } from './GarageChip';
 import { GarageDateField } from './GarageDateField';
 import { GarageField } from './GarageField';
 import { GarageModal } from './GarageModal';
+import { garageStyles } from './garageStyles';
 import { useSave } from './useSave';
 
 interface TaskFormProps {
@@ -78,9 +79,9 @@ export function TaskForm({ motorcycleId, task, onClose }: TaskFormProps) {
   return (
     <GarageModal title={task ? 'Настроить работу' : 'Своя работа'} busy={busy} onClose={onClose}>
       <GarageField label="Название работы" value={title} onChangeText={setTitle} />
-      <View accessibilityRole="radiogroup" style={sheet.choices}>
-        <Choice label="Моточасы" selected={byHours} onPress={() => changeUnit('hours')} />
-        <Choice label="Месяцы" selected={!byHours} onPress={() => changeUnit('months')} />
+      <View accessibilityRole="radiogroup" style={garageStyles.row}>
+        <GarageChip title="Моточасы" selected={byHours} onPress={() => changeUnit('hours')} />
+        <GarageChip title="Месяцы" selected={!byHours} onPress={() => changeUnit('months')} />
       </View>
       <GarageField
         numeric
@@ -109,7 +110,7 @@ export function TaskForm({ motorcycleId, task, onClose }: TaskFormProps) {
         или отметьте последнее обслуживание.
       </Text>
       <SwitchRow title="Работа включена" value={enabled} onChange={setEnabled} />
-      <Button
+      <GarageButton
         title={busy ? 'Сохранение…' : 'Сохранить работу'}
         busy={busy}
         onPress={() => void save(build, onClose)}
@@ -117,7 +118,3 @@ export function TaskForm({ motorcycleId, task, onClose }: TaskFormProps) {
     </GarageModal>
   );
 }
-
-const sheet = StyleSheet.create({
-  choices: { flexDirection: 'row', flexWrap: 'wrap', gap: SPACE.s },
-});

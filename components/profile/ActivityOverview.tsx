@@ -106,9 +106,9 @@ function Figures({ data, period }: { data: Activity; period: ActivityPeriod }) {
             Часы езды по неделям{period === 'month' ? '' : ' · последние 12 недель'}
           </Text>
           <ActivityChart key={period} weeks={weeks} />
-          <Text style={TYPE.caption}>Время записанных заездов. Моточасы двигателя — в гараже.</Text>
         </>
       )}
+      <Text style={TYPE.caption}>Время записанных заездов. Моточасы двигателя — в гараже.</Text>
     </>
   );
 }

@@ -14,7 +14,7 @@ interface EditorGarageProps {
   disabled: boolean;
   onAdd: () => void;
   onDiscard: (id: string) => void;
-  onSaved: (id: string) => void;
+  onSaved: () => void;
 }
 
 export function EditorGarage({
@@ -41,7 +41,7 @@ export function EditorGarage({
           key={motorcycle.id}
           initial={motorcycle}
           owner={owner}
-          onSaved={() => onSaved(motorcycle.id)}
+          onSaved={onSaved}
           onDiscard={isBlankMotorcycle(motorcycle) ? () => onDiscard(motorcycle.id) : undefined}
         />
       ))}

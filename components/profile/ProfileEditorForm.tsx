@@ -9,7 +9,6 @@ import { ErrorText } from '@/components/ui/ErrorText';
 import { KeyboardDoneBar, KeyboardForm } from '@/components/ui/keyboard';
 import { Section } from '@/components/ui/Section';
 import { ErrorState } from '@/components/ui/StateMessage';
-import { TextField } from '@/components/ui/TextField';
 import { SPACE } from '@/components/ui/tokens';
 import { createProfileEditor } from '@/lib/profile/profileEditor';
 import { PROFILE_TEXTS } from '@/lib/social/profileTexts';
@@ -17,6 +16,7 @@ import { PROFILE_TEXTS } from '@/lib/social/profileTexts';
 import { EditorAvatar } from './EditorAvatar';
 import { EditorGarage } from './EditorGarage';
 import { EditorStatus } from './EditorStatus';
+import { Field } from './Field';
 import { ProfileEditorSkeleton } from './ProfileEditorSkeleton';
 import { RidingChoices } from './RidingChoices';
 import { SocialLinksEditor } from './SocialLinksEditor';
@@ -50,14 +50,13 @@ export function ProfileEditorForm({ owner }: { owner: string }) {
         />
 
         <View style={sheet.section}>
-          <TextField
+          <Field
             label="Имя или ник"
             placeholder="Как к вам обращаться"
-            autoCapitalize="sentences"
             error={errors.name}
-            editable={!busy}
+            disabled={busy}
             value={form.name}
-            onChangeText={(name) => editor.change({ name })}
+            onChange={(name) => editor.change({ name })}
           />
           <StartNumberField
             value={form.start_number ?? ''}
@@ -73,16 +72,15 @@ export function ProfileEditorForm({ owner }: { owner: string }) {
             disabled={busy}
             onChange={editor.choosePlace}
           />
-          <TextField
+          <Field
             label="О себе"
             placeholder="Где катаетесь, какую компанию ищете"
             hint={`${form.bio.length} / ${PROFILE_TEXTS.bio.maxLength} · необязательно`}
-            autoCapitalize="sentences"
             multiline
             error={errors.bio}
-            editable={!busy}
+            disabled={busy}
             value={form.bio}
-            onChangeText={(bio) => editor.change({ bio })}
+            onChange={(bio) => editor.change({ bio })}
           />
         </View>
 
@@ -108,7 +106,7 @@ export function ProfileEditorForm({ owner }: { owner: string }) {
             disabled={busy}
             onAdd={editor.addMotorcycle}
             onDiscard={editor.discardMotorcycle}
-            onSaved={(id) => void editor.refreshMotorcycles(id)}
+            onSaved={() => void editor.refreshMotorcycles()}
           />
         </Section>
       </KeyboardForm>

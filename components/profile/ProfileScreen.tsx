@@ -49,14 +49,14 @@ function Page({ profile }: { profile: Profile }) {
       <View style={sheet.actions}>
         <Button
           title="Редактировать"
-          icon="edit"
           kind="secondary"
+          style={sheet.action}
           onPress={() => router.push('/profile/edit')}
         />
         <Button
           title="Публичный профиль"
-          icon="rider"
           kind="secondary"
+          style={sheet.action}
           onPress={() => router.push({ pathname: '/rider/[id]', params: { id: profile.id } })}
         />
       </View>
@@ -98,5 +98,6 @@ const sheet = StyleSheet.create({
     gap: SPACE.xl,
     paddingTop: SPACE.l,
   },
-  actions: { gap: SPACE.m },
+  actions: { flexDirection: 'row', flexWrap: 'wrap', gap: SPACE.s },
+  action: { flexGrow: 1, paddingHorizontal: SPACE.s },
 });

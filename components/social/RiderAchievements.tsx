@@ -9,8 +9,8 @@ import { TYPE } from '@/components/ui/tokens';
 import { useQuery } from '@/lib/backend/useQuery';
 import { getRiderBadges } from '@/lib/social/riderBadges';
 
-export function RiderAchievements({ riderId }: { riderId: string }) {
-  const badges = useQuery(riderId, () => getRiderBadges(riderId), { once: true });
+export function RiderAchievements({ id }: { id: string }) {
+  const badges = useQuery(id, () => getRiderBadges(id), { once: true });
   return (
     <Section title="Достижения">
       {badges.error ? (

@@ -100,7 +100,7 @@ function RiderPage({ id, ownId }: { id: string; ownId: string }) {
           <RiderActivity key={state?.friendship ?? ''} owner={ownId} id={id} />
         )}
       </RiderDetails>
-      {state?.blocked ? null : <RiderAchievements riderId={id} />}
+      {state?.blocked ? null : <RiderAchievements id={id} />}
       {isOwn ? null : <MoreActions rider={rider.data} ownId={ownId} relation={relation} />}
     </>
   );

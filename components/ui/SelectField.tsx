@@ -3,7 +3,6 @@ import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { COLORS } from '@/lib/config/palette';
 
 import { ErrorText } from './ErrorText';
-import { Icon } from './Icon';
 import { OPACITY, RADIUS, SPACE, TYPE } from './tokens';
 
 interface SelectFieldProps {
@@ -46,7 +45,7 @@ export function SelectField({
         <Text numberOfLines={2} style={[sheet.value, !value && sheet.placeholder]}>
           {value || placeholder}
         </Text>
-        <Icon name="chevron" size={20} color={COLORS.textSecondary} />
+        <Text style={sheet.chevron}>›</Text>
       </Pressable>
       <ErrorText small text={error} />
     </View>
@@ -71,5 +70,6 @@ const sheet = StyleSheet.create({
   pressed: { opacity: OPACITY.pressed },
   disabled: { opacity: OPACITY.disabled },
   value: { ...TYPE.title, fontWeight: '400', flex: 1 },
+  chevron: { ...TYPE.section, color: COLORS.textSecondary },
   placeholder: { color: COLORS.textSecondary },
 });

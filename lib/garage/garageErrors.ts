@@ -15,7 +15,7 @@ const TEXTS: FailureTexts = [
     'Сервер обнаружил другое содержимое записи с тем же ID. Локальные данные сохранены.',
   ],
   [
-    ['invalid_garage', 'garage_confirmation_invalid'],
+    ['invalid_garage', 'garage_confirmation_invalid', 'invalid_list'],
     'Сервер не подтвердил запись гаража. Локальные данные сохранены.',
   ],
 ];

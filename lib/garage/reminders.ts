@@ -40,7 +40,8 @@ import {
 const CHANNEL = { id: 'garage-maintenance', name: 'Обслуживание мотоцикла' };
 const MOST_REMINDERS = 40;
 
-const NOT_ALLOWED = 'Уведомления запрещены в настройках телефона. Сроки видны в гараже.';
+export const REMINDERS_NOT_ALLOWED =
+  'Уведомления запрещены в настройках телефона. Сроки видны в гараже.';
 const FAILED = 'Не удалось обновить уведомления телефона. Сроки сохранены в гараже.';
 
 interface Garage {
@@ -176,7 +177,7 @@ async function reconcile(garage: Garage, assertLive: AssertLive): Promise<string
   assertLive();
   if (!isAllowed) {
     await cancelObsolete(accountId, db, NOTHING, assertLive);
-    return plan.length > 0 ? NOT_ALLOWED : null;
+    return plan.length > 0 ? REMINDERS_NOT_ALLOWED : null;
   }
 
   await saveNotificationChannel(CHANNEL.id, CHANNEL.name);

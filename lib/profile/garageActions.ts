@@ -67,13 +67,14 @@ export function createGarageActions(
     },
 
     /** After a card's save, which may have taken the mark of the primary one from another. */
-    async refreshMotorcycles(savedId: string): Promise<void> {
+    async refreshMotorcycles(): Promise<void> {
+      const before = useAuthStore.getState().motorcycles;
       await useAuthStore
         .getState()
         .fetchMotorcycles()
         .catch(() => {});
       // A failed read leaves the old list.
-      if (isCurrent() && !storedMotorcycles().some(({ id }) => id === savedId)) {
+      if (isCurrent() && useAuthStore.getState().motorcycles === before) {
         setState({
           status: 'Мотоцикл сохранён. Не удалось обновить список; откройте профиль заново',
         });

@@ -223,9 +223,11 @@ test('the list of motorcycles follows the garage and keeps the card that is bein
   expect(editor.store.getState().form?.motorcycles[0]?.is_primary).toBe(false);
 
   const { id } = editor.store.getState().form!.motorcycles[1]!;
-  await editor.refreshMotorcycles(id);
-  expect(editor.store.getState().status).toMatch(/^Мотоцикл сохранён\. Не удалось обновить/);
   await motorcycle(id, '350 EXC-F');
-  await editor.refreshMotorcycles(id);
+  const offline = loseNetwork();
+  await editor.refreshMotorcycles();
+  expect(editor.store.getState().status).toMatch(/^Мотоцикл сохранён\. Не удалось обновить/);
+  offline.mockRestore();
+  await editor.refreshMotorcycles();
   expect(models()).toEqual(['300 EXC', '350 EXC-F', '250 SX']);
 });

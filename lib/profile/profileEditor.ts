@@ -66,11 +66,9 @@ export interface ProfileEditorState extends AvatarWork {
   restored: boolean;
 }
 
-function saveError(error: unknown): string {
-  return (
-    publicTextServerError(error) ??
-    riderText(error, [ACCOUNT_CHANGED, PROFILE_HALF_SAVED], SAVE_FAILED)
-  );
+/** Why a save failed; the rider can repeat it. */
+export function errorText(error: unknown): string {
+  return riderText(error, [ACCOUNT_CHANGED, PROFILE_HALF_SAVED], SAVE_FAILED);
 }
 
 /** Without a network the draft is all there is of the texts; the rest is as last known here. */
@@ -241,7 +239,11 @@ export function createProfileEditor(owner: string) {
     } catch (error) {
       if (!isCurrent() || !isNewest()) return;
       pending = true;
-      setState({ saving: false, failed: true, status: saveError(error) });
+      setState({
+        saving: false,
+        failed: true,
+        status: publicTextServerError(error) ?? errorText(error),
+      });
       return;
     }
     if (!isCurrent()) return;

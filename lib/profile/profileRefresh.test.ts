@@ -52,7 +52,7 @@ it('joins a load that runs, and begins anew when what it brings is out of date',
   ]);
 });
 
-it('calls the server out of reach only once it has not answered', async () => {
+it('says with what is saved that it is saved, while the server is still being asked', async () => {
   await finishedRide(anna.id);
   const { page, shown } = open();
   const offline = () => shown.splice(0).flatMap(({ activity }) => activity?.offline ?? []);
@@ -60,7 +60,7 @@ it('calls the server out of reach only once it has not answered', async () => {
   expect(offline()).toEqual([false, false]);
   backend.trouble.add('offline', Infinity);
   await page.refresh();
-  expect(offline()).toEqual([false, false, true]);
+  expect(offline()).toEqual([false, true, true]);
 });
 
 it('brings the experience that rides have earned since', async () => {

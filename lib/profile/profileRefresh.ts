@@ -60,9 +60,10 @@ export function createProfileRefresh(
       activity = arrived;
       show({ activity, loading: false, error: '' });
     };
-    // The server is still being asked, so nobody can say yet that it is out of reach.
+    // The server is still being asked: what is saved has its date, but nobody can say yet that the
+    // server is out of reach.
     const arriveEarly = (early: Activity) =>
-      arrive(early.offline ? { ...early, offline: false } : early);
+      arrive(early.updatedAt === null ? { ...early, offline: false } : early);
     try {
       arrive(await loadActivity(ownerId, arriveEarly));
     } catch {

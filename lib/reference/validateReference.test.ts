@@ -75,6 +75,7 @@ it.each<[string, ReferenceKind, unknown, string | null]>([
   ],
   ['the largest displacement', 'motorcycles', model({ displacementCc: 3000 }), null],
   ['no displacement at all', 'motorcycles', model({ displacementCc: 0 }), INCORRECT],
+  ['aliases that are null', 'motorcycles', model({ aliases: null }), INCORRECT],
   ['a source without https', 'motorcycles', model({ sourceUrl: 'http://ktm.com' }), INCORRECT],
   ['one template', 'maintenance', [template('2T')], INCORRECT],
   ['two templates', 'maintenance', [template('2T'), template('4T')], null],

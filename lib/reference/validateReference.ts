@@ -50,7 +50,8 @@ function keysOf(name: string, aliases: readonly string[]): string[] {
 
 function modelKeys(model: unknown): string[] {
   check(isRecord(model) && isText(model.name, 100));
-  const aliases = model.aliases ?? [];
+  // Only a missing list is an empty one: null would break the search.
+  const { aliases = [] } = model;
   check(isTextList(aliases, 100) && aliases.length <= 100);
   check(model.displacementCc === undefined || isPositive(model.displacementCc, 3000));
   check([undefined, 'combustion', 'electric'].includes(model.engineKind as string | undefined));
