@@ -23,14 +23,14 @@ interface QueuedDirectMessage {
   retryAt?: number | null;
 }
 
-interface DirectMessageRow {
+export interface DirectMessageRow {
   id: string;
   conversation_id: string;
   seq: number;
   [field: string]: unknown;
 }
 
-interface DirectConversation {
+export interface DirectConversation {
   id: string;
   user_low?: string;
   user_high?: string;

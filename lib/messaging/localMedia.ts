@@ -1,7 +1,54 @@
+import { captureAccount } from '@/lib/account/accountGuard';
+import { randomUuid } from '@/lib/platform/crypto';
+import {
+  cacheDirectory,
+  copyFile,
+  deletePath,
+  documentDirectory,
+  fileSize,
+} from '@/lib/platform/files';
+
+import { MEDIA_LIMITS } from './messagePayload';
+import type { MediaFile } from './outbox';
+
+/* Copies of what riders attach. They stay until the message has arrived or is given up. */
+
 const OWNER = /^[0-9a-f-]{36}$/i;
 
+const folderOf = (directory: string, owner: string) => `${directory}messenger/${owner}`;
+
+/** Takes a copy of a picked or recorded file, since the original may go at any time. */
+export async function persistMedia(
+  owner: string,
+  uri: string,
+  kind: MediaFile['kind'],
+  mime: string,
+): Promise<MediaFile> {
+  const account = captureAccount(owner);
+  const size = await fileSize(uri);
+  if (size === 0) throw new Error('local_media_missing');
+  if (size > MEDIA_LIMITS[kind]) throw new Error('media_too_large');
+  account.assertCurrent();
+  const id = randomUuid();
+  const copy = `${folderOf(documentDirectory, owner)}/${id}/source`;
+  await copyFile(uri, copy);
+  return { id, uri: copy, kind, mime, bytes: await fileSize(copy), state: 'local' };
+}
+
+/** Files elsewhere than in the account's own folder are left alone. */
+export async function removeLocalMedia(
+  owner: string,
+  files: readonly Pick<MediaFile, 'uri'>[],
+): Promise<void> {
+  const folder = `${folderOf(documentDirectory, owner)}/`;
+  for (const { uri } of files) {
+    if (uri.startsWith(folder) && !uri.includes('/../')) await deletePath(uri);
+  }
+}
+
 /** Deletes the account's photos, videos and voice messages from this device. */
-export function purgeLocalMedia(accountId: string): void {
+export async function purgeLocalMedia(accountId: string): Promise<void> {
   if (!OWNER.test(accountId)) throw new Error('invalid_owner');
-  // Nothing is stored as long as media can't be sent or opened.
+  await deletePath(folderOf(documentDirectory, accountId));
+  await deletePath(folderOf(cacheDirectory, accountId));
 }

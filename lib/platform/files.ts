@@ -1,4 +1,4 @@
-import { Directory, File, Paths } from 'expo-file-system';
+import { Directory, File, FileMode, Paths } from 'expo-file-system';
 
 import type { FileEntry } from './files.types';
 
@@ -49,6 +49,26 @@ export async function listFiles(directory: string): Promise<FileEntry[]> {
 
 export async function fileExists(uri: string): Promise<boolean> {
   return new File(uri).exists;
+}
+
+/** 0 when there is no such file. */
+export async function fileSize(uri: string): Promise<number> {
+  return new File(uri).size;
+}
+
+/** A part of a file, shorter at its end; the rest of a long one stays out of memory. */
+export async function readBytes(
+  uri: string,
+  offset: number,
+  length: number,
+): Promise<Uint8Array<ArrayBuffer>> {
+  const file = new File(uri).open(FileMode.ReadOnly);
+  try {
+    file.offset = offset;
+    return file.readBytes(length) as Uint8Array<ArrayBuffer>;
+  } finally {
+    file.close();
+  }
 }
 
 export async function copyFile(from: string, to: string): Promise<void> {

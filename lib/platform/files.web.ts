@@ -107,6 +107,23 @@ export async function fileExists(uri: string): Promise<boolean> {
   }
 }
 
+export async function fileSize(uri: string): Promise<number> {
+  try {
+    return (await readBlob(uri)).size;
+  } catch {
+    return 0;
+  }
+}
+
+export async function readBytes(
+  uri: string,
+  offset: number,
+  length: number,
+): Promise<Uint8Array<ArrayBuffer>> {
+  const part = (await readBlob(uri)).slice(offset, offset + length);
+  return new Uint8Array(await part.arrayBuffer());
+}
+
 export async function copyFile(from: string, to: string): Promise<void> {
   await write(to, await readBlob(from));
 }

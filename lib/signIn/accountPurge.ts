@@ -44,7 +44,7 @@ export async function purgeAccountDevice(accountId: string): Promise<void> {
 
   await purgeMessagingAccount(accountId);
   purgeSocialChatAccount(accountId);
-  purgeLocalMedia(accountId);
+  await purgeLocalMedia(accountId);
   await deleteSharedPictures();
 
   await purgeAccountRows(await getDB(), accountId);

@@ -89,6 +89,8 @@ begin
     insert into private.message_media (id, owner_id, kind, chat_id, media_kind, mime, bytes)
       values (p_attachment_id, account, p_kind, p_id, p_media_kind, p_mime, p_bytes)
       on conflict do nothing;
+    -- It may have been given up before, and is wanted after all.
+    delete from private.abandoned_folders where folder = p_attachment_id::text;
     select * into media from private.message_media where id = p_attachment_id;
   end if;
   if (media.owner_id, media.kind, media.chat_id, media.media_kind, media.mime, media.bytes)

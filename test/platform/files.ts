@@ -53,6 +53,18 @@ export async function fileExists(uri: string): Promise<boolean> {
   return files().has(uri);
 }
 
+export async function fileSize(uri: string): Promise<number> {
+  return files().get(uri)?.bytes.length ?? 0;
+}
+
+export async function readBytes(
+  uri: string,
+  offset: number,
+  length: number,
+): Promise<Uint8Array<ArrayBuffer>> {
+  return new Uint8Array(stored(uri).bytes.subarray(offset, offset + length));
+}
+
 export async function copyFile(from: string, to: string): Promise<void> {
   write(to, stored(from).bytes);
 }

@@ -1,0 +1,1 @@
+export { ownerTexts } from '@/lib/platform/ownerTexts.web';
