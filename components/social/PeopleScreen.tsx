@@ -2,6 +2,7 @@ import { useRouter } from 'expo-router';
 import { useState } from 'react';
 import { Keyboard, StyleSheet, View } from 'react-native';
 
+import { useStepBack } from '@/components/ui/useCloseOnBack';
 import { useSocialAuthIdentity } from '@/lib/account/identity';
 import { COLORS } from '@/lib/config/palette';
 import { useConnections } from '@/lib/social/useConnections';
@@ -37,6 +38,7 @@ function People({ ownerId }: { ownerId: string }) {
     Keyboard.dismiss();
     setSection(next);
   };
+  useStepBack(section === 'requests' || section === 'contacts', () => choose('friends'));
   const openRequests = (next: RequestSide) => {
     setSide(next);
     choose('requests');

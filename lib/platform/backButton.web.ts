@@ -61,3 +61,8 @@ export function closeOnBack(close: () => void): () => void {
     settle();
   };
 }
+
+/** In a browser "back" means the page before, also for who has come back to a part of this one. */
+export function stepBackOnBack(_back: () => void): () => void {
+  return () => {};
+}
