@@ -41,5 +41,6 @@ export async function resumeRideTime(ride: Ride, notBefore = 0): Promise<void> {
 }
 
 export async function forgetRideTime(ride: Ride): Promise<void> {
+  rideTime.onSetBack = () => undefined;
   await keyValue.removeItem(keyOf(ride));
 }
