@@ -1,8 +1,9 @@
 import { useEffect } from 'react';
 
 import { useSocialAuthIdentity } from '@/lib/account/identity';
+import { hydrateRideBinding } from '@/lib/recording/bindRide';
 import { startRecordingRuntime } from '@/lib/recording/recordingRuntime';
-import { hydrateRideBinding, resetRideBinding } from '@/lib/recording/rideBinding';
+import { resetRideBinding } from '@/lib/recording/rideBinding';
 import { useSessionStore } from '@/lib/stores/sessionStore';
 
 /** Keeps the ride's notification and its group current for as long as the app runs. */

@@ -2,13 +2,9 @@ import { getAppActivity, subscribeAppActivity } from '@/lib/platform/appState';
 import { every } from '@/lib/platform/clock';
 import { useSessionStore } from '@/lib/stores/sessionStore';
 
-import {
-  retryPendingGroupHide,
-  updateGroupPresence,
-  useRecordingGroup,
-  type GroupActivity,
-  type RecordingGroup,
-} from './groups';
+import { updateGroupPresence } from './groupCommand';
+import { useRecordingGroup, type GroupActivity, type RecordingGroup } from './groups';
+import { retryPendingGroupHide } from './groupSharing';
 import { bindingMatches, useRideBinding } from './rideBinding';
 
 const INTERVAL_MS = 5000;

@@ -1,6 +1,6 @@
 import type { Coordinate } from '@/lib/geo/coordinate';
 
-import type { GroupMember } from './groups';
+import type { GroupMember, RecordingGroup } from './groups';
 
 /* What others may see of a member, in the same words and by the same rules everywhere. */
 
@@ -39,6 +39,8 @@ const ACTIVITY = {
   finished: 'завершил запись',
 } as const;
 
+const HIDDEN = 'позиция скрыта';
+
 export function memberStatus(member: GroupMember, now = Date.now()): string {
   const silence = ageOf(member.lastSeenAt, now);
   const isOnline = silence >= -AHEAD_MS && silence < ONLINE_MS;
@@ -48,7 +50,7 @@ export function memberStatus(member: GroupMember, now = Date.now()): string {
   return [
     isOnline ? 'На связи' : contact,
     isOnline ? ACTIVITY[member.activity ?? 'ready'] : undefined,
-    member.sharing ? position : 'позиция скрыта',
+    member.sharing ? position : HIDDEN,
   ]
     .filter(Boolean)
     .join(' · ');
@@ -81,4 +83,47 @@ export function mapMemberGroups(
     else markers.push({ coordinate: [member.lng, member.lat], members: [member] });
   }
   return markers;
+}
+
+const HIDING = 'передача остановлена; скрытие ещё не подтверждено';
+
+/** The status in the list of participants, where the rider also reads about themselves. */
+export function groupMemberStatus(
+  member: GroupMember,
+  isSelf: boolean,
+  sharingLocally: boolean,
+  pendingHide: boolean,
+): string {
+  if (!isSelf || sharingLocally) return memberStatus(member);
+  const status = memberStatus({ ...member, sharing: false });
+  return pendingHide || member.sharing ? status.replace(HIDDEN, HIDING) : status;
+}
+
+const NAMED = 3;
+
+export function groupSummary(group: RecordingGroup, ownId: string | null) {
+  const others = group.members.filter(({ id }) => id !== ownId);
+  const waiting = (group.invitations ?? []).filter(({ status }) => status === 'pending').length;
+  const names = others.slice(0, NAMED).map(({ name }) => name);
+  const more = others.length > NAMED ? ` и ещё ${others.length - NAMED}` : '';
+  return {
+    others,
+    title:
+      (others.length > 0 ? `С вами ${others.length}` : 'Вы один') +
+      (waiting > 0 ? ` · Ждём ${waiting}` : ''),
+    names: others.length > 0 ? names.join(', ') + more : 'Другие участники ещё не присоединились',
+  };
+}
+
+export function sharingDescription(
+  sharingLocally: boolean,
+  serverSharing: boolean,
+  pendingHide: boolean,
+): string {
+  if (pendingHide) return 'Передача остановлена. Скроем последнюю точку при появлении сети.';
+  if (sharingLocally) return 'Участникам этой поездки, в том числе на паузе';
+  if (serverSharing) {
+    return 'Передача выключена. Последняя точка ещё может быть видна участникам.';
+  }
+  return 'Участники не видят вашу позицию';
 }

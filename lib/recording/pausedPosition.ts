@@ -3,7 +3,8 @@ import { useSessionStore } from '@/lib/stores/sessionStore';
 import { locationObjectToTrackPoint } from '@/lib/tracking/fix';
 
 import { useRecordingGroup } from './groups';
-import { isSharingLocally, publishGroupPoint } from './groupSharing';
+import { publishGroupPoint } from './groupSharing';
+import { isSharingLocally } from './sharingMarker';
 
 const INTERVAL_MS = 5000;
 const WORST_ACCURACY_M = 100;

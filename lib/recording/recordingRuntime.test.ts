@@ -6,11 +6,13 @@ import { shownRecordingStatus } from '@/test/platform/recordingStatus';
 import { ANNA, BORIS, settle } from '@/test/recording';
 import { useSessionStore } from '@/lib/stores/sessionStore';
 
+import * as groupCommand from './groupCommand';
 import * as groups from './groups';
 import * as groupSharing from './groupSharing';
 import { useParticipantsPanel } from './participantsPanel';
 import { startRecordingRuntime } from './recordingRuntime';
 import { useRideBinding } from './rideBinding';
+import * as sharingMarker from './sharingMarker';
 
 const GROUP = { id: 'g', ownerId: BORIS, title: '', members: [], incidents: [] };
 const RIDE = { isRecording: true, isPaused: false, sessionId: 'ride', ownerId: ANNA, elapsed: 0 };
@@ -47,7 +49,7 @@ test('the notification follows the ride every 5 s, and only for its owner', asyn
 });
 
 test('the group hears what the rider does, while the app is in front', async () => {
-  const report = jest.spyOn(groups, 'updateGroupPresence').mockResolvedValue();
+  const report = jest.spyOn(groupCommand, 'updateGroupPresence').mockResolvedValue();
   const reported = async () => {
     await settle();
     return report.mock.calls.splice(0).map(([, activity]) => activity);
@@ -58,7 +60,8 @@ test('the group hears what the rider does, while the app is in front', async () 
   useRideBinding.setState({ binding: null, hydrated: true });
   expect(await reported()).toEqual(['ready']);
 
-  useRideBinding.setState({ binding: { ownerId: ANNA, sessionId: 'ride', groupId: 'g' } });
+  const binding = { ownerId: ANNA, sessionId: 'ride', groupId: 'g', revision: 1, generation: 1 };
+  useRideBinding.setState({ binding });
   expect(await reported()).toEqual(['recording']);
   useSessionStore.setState({ isPaused: true });
   expect(await reported()).toEqual(['paused']);
@@ -74,7 +77,7 @@ test('the group hears what the rider does, while the app is in front', async () 
 describe('a paused ride of a rider who shares the position', () => {
   let publish: jest.SpyInstance;
   beforeEach(() => {
-    jest.spyOn(groupSharing, 'isSharingLocally').mockReturnValue(true);
+    jest.spyOn(sharingMarker, 'isSharingLocally').mockReturnValue(true);
     publish = jest.spyOn(groupSharing, 'publishGroupPoint').mockResolvedValue();
     groups.useRecordingGroup.setState({ group: GROUP });
   });

@@ -1,0 +1,143 @@
+import { captureAccount, whileAccount, type AccountGuard } from '@/lib/account/accountGuard';
+import { callBackend } from '@/lib/account/callBackend';
+import { getSocialAuthIdentity } from '@/lib/account/identity';
+import { rideRPC } from '@/lib/account/rideRpc';
+import { hasCode } from '@/lib/backend/failureText';
+import { takeTurns } from '@/lib/platform/turns';
+
+import {
+  isCurrentGroup,
+  isGroupLost,
+  renewGroup,
+  useRecordingGroup,
+  type GroupActivity,
+} from './groups';
+import { addPendingHide, removePendingHide } from './pendingHides';
+import { useRideBinding } from './rideBinding';
+import { beginSharingChange, markSharing, sharingMarker } from './sharingMarker';
+
+export type GroupPayload = { groupId?: string } & Record<string, unknown>;
+
+/** An attempt that takes longer is repeated sooner by whoever waits than by the network. */
+const TIMEOUT_MS = 10_000;
+
+export function captureRider(): AccountGuard {
+  if (!getSocialAuthIdentity()) throw new Error('Войдите в аккаунт.');
+  return captureAccount(undefined, 'Аккаунт изменился.');
+}
+
+/** One request about a group, without what it means for this device. */
+export function callGroup(
+  account: AccountGuard,
+  action: string,
+  payload: GroupPayload,
+): Promise<unknown> {
+  const args = { p_action: action, p_payload: payload, p_expected_owner: account.accountId };
+  return callBackend('recording_group', args, (data) => data, {
+    owner: account.accountId,
+    refusal: account.refused().message,
+    timeoutMs: TIMEOUT_MS,
+  });
+}
+
+const inTurn = takeTurns();
+
+/** "On" and "off" never overtake each other. */
+export function writeSharing(account: AccountGuard, payload: GroupPayload): Promise<unknown> {
+  return inTurn(() => {
+    account.assertCurrent();
+    return callGroup(account, 'sharing', payload);
+  });
+}
+
+/** Forgets the current group when the server has closed it to this rider. */
+export function dropLostGroup(error: unknown, groupId: unknown): void {
+  if (!isCurrentGroup(groupId) || !isGroupLost(error)) return;
+  markSharing(null);
+  useRecordingGroup.setState({
+    group: null,
+    updatedAt: 0,
+    error: 'Покатушка больше недоступна',
+  });
+}
+
+/** The revision of the ride's binding, by which the server could tell an outdated phone. */
+function withRevision(accountId: string, payload: GroupPayload): GroupPayload {
+  const { binding } = useRideBinding.getState();
+  const isBound = binding?.ownerId === accountId && binding.groupId === payload.groupId;
+  return isBound && binding.revision > 0
+    ? { ...payload, groupRevision: binding.revision }
+    : payload;
+}
+
+async function changeSharing(
+  account: AccountGuard,
+  action: string,
+  payload: GroupPayload,
+): Promise<unknown> {
+  const { accountId } = account;
+  const { groupId } = payload;
+  const isSharing = action === 'sharing';
+  const isOn = isSharing && payload.enabled === true;
+  const isLatest = beginSharingChange();
+  const before = sharingMarker();
+  if (!isOn) markSharing(null);
+  if (isSharing && !isOn && groupId) {
+    useRecordingGroup.setState({ pendingHide: groupId });
+    await addPendingHide(accountId, groupId);
+    account.assertCurrent();
+  }
+  const answer = await (
+    isSharing
+      ? writeSharing(account, isOn ? withRevision(accountId, payload) : payload)
+      : callGroup(account, action, payload)
+  ).catch((error: unknown) => {
+    // Who has called for help can't leave, and must not vanish from the map by trying to.
+    if (isLatest() && hasCode(error, 'open_sos')) markSharing(before);
+    throw error;
+  });
+  if (isSharing && groupId && isLatest()) {
+    if (isOn) markSharing({ accountId, groupId });
+    await removePendingHide(accountId, groupId);
+    if (account.isCurrent()) useRecordingGroup.setState({ pendingHide: null });
+  }
+  account.assertCurrent();
+  return answer;
+}
+
+/** Carries out an action of a ride group and answers what the server says. */
+export async function groupCommand(action: string, payload: GroupPayload = {}): Promise<unknown> {
+  const account = captureRider();
+  try {
+    return await (['sharing', 'leave', 'close'].includes(action)
+      ? changeSharing(account, action, payload)
+      : callGroup(account, action, payload));
+  } catch (error) {
+    if (account.isCurrent()) dropLostGroup(error, payload.groupId);
+    throw error;
+  }
+}
+
+/** Loads the current group anew. */
+export async function refreshGroup(groupId: string): Promise<void> {
+  renewGroup(await groupCommand('snapshot', { groupId }));
+}
+
+/** Tells the group that this rider is there and what the rider does, and hears of the others. */
+export async function updateGroupPresence(groupId: string, activity: GroupActivity): Promise<void> {
+  const accountId = getSocialAuthIdentity();
+  if (!accountId) return;
+  const isSameAccount = whileAccount(accountId);
+  const isCurrent = () => isSameAccount() && isCurrentGroup(groupId);
+  let answer: unknown;
+  try {
+    const parameters = { p_group_id: groupId, p_activity: activity };
+    answer = await rideRPC('recording_group_presence', parameters);
+  } catch (error) {
+    if (!isCurrent()) return;
+    dropLostGroup(error, groupId);
+    useRecordingGroup.setState({ error: 'Не удалось обновить связь с участниками' });
+    return;
+  }
+  if (isCurrent()) renewGroup(answer);
+}

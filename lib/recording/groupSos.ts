@@ -1,0 +1,62 @@
+import { hasCode } from '@/lib/backend/failureText';
+import { randomUuid } from '@/lib/platform/crypto';
+import { keyValue } from '@/lib/platform/keyValue';
+import type { TrackPoint } from '@/lib/track/trackPoint';
+
+import { captureRider, groupCommand } from './groupCommand';
+import { renewGroup, useRecordingGroup } from './groups';
+
+/*
+ * A call for help has one id until it is closed. It is stored before it is sent, so that a call
+ * whose answer was lost is the same call when the rider tries again.
+ */
+
+const sosKey = (accountId: string, groupId: string) => `recording-sos:${accountId}:${groupId}`;
+
+function callId(accountId: string, groupId: string, stored: string | null): string {
+  const { group } = useRecordingGroup.getState();
+  const known = group?.id === groupId ? group.incidents : [];
+  const open = known.find(({ authorId, closedAt }) => authorId === accountId && !closedAt);
+  if (open) return open.id;
+  const isOver = known.some(({ id, closedAt }) => id === stored && closedAt);
+  return stored && !isOver ? stored : randomUuid();
+}
+
+/** Calls for help. Nothing repeats it by itself: when it fails, the rider has to know. */
+export async function sendGroupSos(groupId: string, point?: TrackPoint | null): Promise<void> {
+  const account = captureRider();
+  const key = sosKey(account.accountId, groupId);
+  const place = point && {
+    lat: point.lat,
+    lng: point.lng,
+    measuredAt: new Date(point.timestamp).toISOString(),
+  };
+  const send = async (commandId: string) => {
+    await keyValue.setItem(key, commandId);
+    account.assertCurrent();
+    return groupCommand('sos', { groupId, commandId, ...place });
+  };
+
+  const stored = await keyValue.getItem(key);
+  const answer = await send(callId(account.accountId, groupId, stored)).catch((error: unknown) => {
+    // Closed from another phone: what the rider wants now is a new call.
+    if (hasCode(error, 'sos_closed')) return send(randomUuid());
+    throw error;
+  });
+  renewGroup(answer);
+}
+
+export async function resolveGroupSos(groupId: string, incidentId: string): Promise<void> {
+  const { accountId } = captureRider();
+  renewGroup(await groupCommand('resolve', { groupId, incidentId }));
+  await keyValue.removeItem(sosKey(accountId, groupId));
+}
+
+/** Tells the group whether this rider comes to help, and answers the group as it is then. */
+export async function answerGroupSos(
+  groupId: string,
+  incidentId: string,
+  enabled: boolean,
+): Promise<void> {
+  renewGroup(await groupCommand('help', { groupId, incidentId, enabled }));
+}

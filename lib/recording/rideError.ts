@@ -1,0 +1,34 @@
+import { errorMessage } from '@/lib/backend/errorMessage';
+import { failureText, type FailureTexts } from '@/lib/backend/failureText';
+
+const RIDE_FAILURES: FailureTexts = [
+  [['group_conflict'], 'Компания изменилась на другом устройстве. Откройте приглашение ещё раз.'],
+  [
+    ['command_conflict', 'pending_command'],
+    'Предыдущая отправка могла выполниться. Повторите её с прежним выбором.',
+  ],
+  [
+    ['recipient_unavailable', 'invalid_recipients'],
+    'Состав друзей или клуба изменился. Проверьте выбранных участников.',
+  ],
+  [['rate_limited'], 'Слишком много приглашений. Попробуйте позже.'],
+  [['open_sos'], 'Сначала закройте активный сигнал помощи.'],
+  [['group_unavailable', 'invitation_unavailable'], 'Компания или приглашение больше недоступны.'],
+  [['account_changed', 'Аккаунт'], 'Аккаунт изменился. Откройте экран заново.'],
+  [['PGRST202', 'does not exist', 'schema cache'], 'Совместные заезды ещё недоступны на сервере.'],
+  [
+    ['forbidden', 'event_membership_required'],
+    'Нет доступа к этой компании. Для закрытого выезда нужно принять участие.',
+  ],
+  [['session_changed'], 'Запись уже изменилась. Приглашение можно открыть позже.'],
+];
+
+/** What went wrong with a group, a binding or an invitation, in the rider's words. */
+export function rideError(failure: unknown): string {
+  const known = failureText(failure, RIDE_FAILURES, null);
+  if (known) return known;
+  const message = errorMessage(failure);
+  return /[А-Яа-я]/.test(message)
+    ? message
+    : 'Нет ответа сервера. Проверьте соединение и повторите действие.';
+}
