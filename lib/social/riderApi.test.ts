@@ -69,13 +69,21 @@ test('what a rider saves is what others see', async () => {
 
 test('the place where someone rides survives a change of the profile', async () => {
   const preferences = misha.client.from('social_preferences');
-  await preferences.update({ region: 'Карелия' }).eq('profile_id', misha.id);
+  const answer = globalThis.fetch;
+  const requests = jest.spyOn(globalThis, 'fetch').mockImplementation(async (input, init) => {
+    const response = await answer(input, init);
+    // Another phone, right after the save has read the row.
+    const isRead = init?.method === 'GET' && String(input).includes('social_preferences');
+    if (isRead) await preferences.update({ region: 'Карелия' }).eq('profile_id', misha.id);
+    return response;
+  });
   await saveRider(
     edited({ region: 'Москва', start_number: '', avatar_url: 'https://a.example/1' }),
     {
       preserveAvatar: true,
     },
   );
+  requests.mockRestore();
   const { data } = await preferences.select('region, profile_region').single();
   expect(data).toEqual({ region: 'Карелия', profile_region: 'Москва' });
   await expect(getRider(misha.id)).resolves.toMatchObject({ start_number: null, avatar_url: null });
