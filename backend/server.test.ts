@@ -71,8 +71,8 @@ test('answers on a port, keeps its data, and says that a port is taken', async (
   await breakConnections(first);
   const socket = new WebSocket(`${first.url}/realtime/v1/websocket?apikey=${first.key}`);
   socket.onopen = () => socket.send(JSON.stringify(['1', '1', 'realtime:x', 'phx_join', {}]));
-  const refusal = await new Promise((resolve) => (socket.onmessage = ({ data }) => resolve(data)));
-  expect(refusal).toContain('no change feeds');
+  const joined = await new Promise((resolve) => (socket.onmessage = ({ data }) => resolve(data)));
+  expect(joined).toContain('"status":"ok"');
 
   await expect(startBackend({ port: Number(new URL(first.url).port) })).rejects.toMatchObject({
     code: 'EADDRINUSE',

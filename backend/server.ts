@@ -10,6 +10,7 @@ import { openData, type DataOptions } from './data';
 import { playCall } from './dev/routes';
 import { createTrouble, type Trouble } from './dev/trouble';
 import { inProcessFetch, listen, type Answer } from './listen';
+import { checkMedia } from './media/checkMedia';
 import type { Project } from './phone/accounts';
 import { createPhoneChecks } from './phone/checks';
 import {
@@ -18,6 +19,7 @@ import {
   DEVELOPMENT_SECRET,
   SUPPORT_EMAIL,
 } from './settings';
+import { watchChanges } from './realtime/changes';
 import { serveRealtime } from './realtime/socket';
 import { tidyFiles } from './storage/tidy';
 import { runUpkeep } from './upkeep';
@@ -91,6 +93,7 @@ export async function startBackend(options: BackendOptions = {}): Promise<Backen
     sessions,
     trouble,
     checks,
+    project,
     webRoot: options.webRoot,
     supportEmail: options.supportEmail ?? SUPPORT_EMAIL,
     forecasts: options.forecastAddress ? createRelay(options.forecastAddress) : inventedForecasts,
@@ -115,7 +118,15 @@ export async function startBackend(options: BackendOptions = {}): Promise<Backen
       throw error;
     }
   }
-  const realtime = server && serveRealtime(server, tokens);
+  const changes = server && (await watchChanges(db));
+  const realtime = server && changes && serveRealtime(server, tokens, changes);
+  let checking: Promise<void> = Promise.resolve();
+  const checkNext = () => {
+    checking = checking.then(() => checkMedia(project)).catch(console.error);
+  };
+  const stopListening = await db.listen('message_media', checkNext);
+  // What the last run had no time for.
+  checkNext();
   const keepUp = async () => {
     await runUpkeep(project);
     await tidyFiles(db, files);
@@ -135,6 +146,9 @@ export async function startBackend(options: BackendOptions = {}): Promise<Backen
       clearInterval(upkeep);
       timers.forEach(clearTimeout);
       realtime?.close();
+      await changes?.close();
+      await stopListening();
+      await checking;
       await new Promise<void>((resolve) => {
         if (!server) return resolve();
         server.close(() => resolve());

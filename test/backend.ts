@@ -39,6 +39,8 @@ export interface TestRider {
 }
 
 export interface TestBackend extends Backend {
+  /** Where it listens when it was started with a port: for what doesn't go through `fetch`. */
+  readonly serverUrl: string;
   /** A client that is not signed in. */
   createClient(): SupabaseClient;
   /** A rider with a confirmed phone, ready to ride; `profile` fills further columns. */
@@ -102,6 +104,7 @@ export async function startTestBackend(
   return {
     ...backend,
     url: SUPABASE_URL,
+    serverUrl: backend.url,
     createClient: newClient,
     async createRider(name = 'Мария', profile = {}) {
       riders += 1;

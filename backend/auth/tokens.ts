@@ -77,7 +77,10 @@ export async function assertProjectKey(tokens: Tokens, request: Request): Promis
 /** Who sent a request for tables, functions or files. */
 export async function callerOf(tokens: Tokens, request: Request): Promise<Caller> {
   const token = bearer(request) ?? request.headers.get('apikey');
-  if (!token) return { role: 'anon', claims: { role: 'anon' } };
+  return token ? callerOfToken(tokens, token) : { role: 'anon', claims: { role: 'anon' } };
+}
+
+export async function callerOfToken(tokens: Tokens, token: string): Promise<Caller> {
   let claims: JWTPayload;
   try {
     claims = await tokens.verify(token);

@@ -4,8 +4,9 @@ import type { Duplex } from 'node:stream';
 import { WebSocketServer, type WebSocket } from 'ws';
 
 import type { Tokens } from '../auth/tokens';
-import { answerMessage } from './channels';
-import { readMessage } from './messages';
+import type { Changes } from './changes';
+import { openChannels } from './channels';
+import { readMessage, type Message } from './messages';
 
 const ADDRESS = '/realtime/v1/websocket';
 
@@ -29,7 +30,7 @@ export interface Realtime {
 }
 
 /** Holds the connections of all clients. What they say is answered in `channels.ts`. */
-export function serveRealtime(server: Server, tokens: Tokens): Realtime {
+export function serveRealtime(server: Server, tokens: Tokens, changes: Changes): Realtime {
   const sockets = new WebSocketServer({ noServer: true, maxPayload: MAX_MESSAGE_BYTES });
   const connections = new Map<WebSocket, Connection>();
 
@@ -40,20 +41,24 @@ export function serveRealtime(server: Server, tokens: Tokens): Realtime {
     );
   }
 
-  function serve(socket: WebSocket, request: IncomingMessage): void {
+  function serve(socket: WebSocket, request: IncomingMessage, key: string): void {
     const connection = { address: request.socket.remoteAddress, heardAt: Date.now() };
+    const send = (message: Message) => {
+      if (socket.bufferedAmount > MAX_UNREAD_BYTES) socket.terminate();
+      else if (socket.readyState === socket.OPEN) socket.send(JSON.stringify(message));
+    };
+    const channels = openChannels(changes, tokens, key, send);
     // A broken frame or a lost network ends this one connection; `close` follows by itself.
     socket.on('error', () => socket.terminate());
-    socket.on('close', () => connections.delete(socket));
+    socket.on('close', () => {
+      connections.delete(socket);
+      channels.close();
+    });
     connections.set(socket, connection);
     socket.on('message', (data, isBinary) => {
       connection.heardAt = Date.now();
       const message = isBinary ? null : readMessage(String(data));
-      if (!message) return;
-      answerMessage(message, (answer) => {
-        if (socket.bufferedAmount > MAX_UNREAD_BYTES) socket.terminate();
-        else socket.send(JSON.stringify(answer));
-      });
+      if (message) channels.receive(message).catch(() => socket.terminate());
     });
   }
 
@@ -71,7 +76,7 @@ export function serveRealtime(server: Server, tokens: Tokens): Realtime {
     const isKnown = await tokens.verify(key).then(Boolean, () => false);
     if (!isKnown) return refuse('401 Unauthorized');
     if (!hasRoomFor(request.socket.remoteAddress)) return refuse('503 Service Unavailable');
-    sockets.handleUpgrade(request, stream, head, serve);
+    sockets.handleUpgrade(request, stream, head, (socket) => serve(socket, request, key));
   }
 
   server.on('upgrade', (request, stream, head) => {

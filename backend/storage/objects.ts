@@ -29,6 +29,11 @@ export interface NewObject {
   readonly overwrite: boolean;
 }
 
+interface ObjectPlace {
+  readonly bucket: string;
+  readonly name: string;
+}
+
 export interface Objects {
   /** Fails unless the caller may store such an object; stores nothing. */
   check(caller: Caller, object: NewObject, size: number): Promise<void>;
@@ -46,6 +51,8 @@ export interface Objects {
   findPublic(bucket: string, name: string): Promise<StoredObject>;
   /** For links that were signed after a look at the caller's rights. */
   findSigned(bucket: string, name: string): Promise<StoredObject>;
+  /** Gives an object another place; the file itself stays where it is. */
+  move(caller: Caller, from: ObjectPlace, to: ObjectPlace): Promise<void>;
   remove(caller: Caller, bucket: string, names: readonly string[]): Promise<StoredObject[]>;
   list(
     caller: Caller,
@@ -201,6 +208,18 @@ export function createObjects(db: PGlite, files: Files): Objects {
       ]);
       if (rows.length === 0) throw storageError(404, 'Bucket not found', 'Bucket not found');
       return findOne(SERVICE, bucket, name);
+    },
+
+    async move(caller, from, to) {
+      await findBucket(to.bucket);
+      const { rows } = await run(caller, (tx) =>
+        tx.query(
+          `update storage.objects set bucket_id = $3, name = $4, updated_at = now()
+           where bucket_id = $1 and name = $2 returning id`,
+          [from.bucket, from.name, to.bucket, to.name],
+        ),
+      );
+      if (rows.length === 0) throw notFound();
     },
 
     async remove(caller, bucket, names) {

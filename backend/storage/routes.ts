@@ -104,6 +104,7 @@ export function storageRoutes(objects: Objects, tokens: Tokens): Hono {
   const limitJson = limitBody(MAX_JSON_BYTES, tooLarge());
   app.post('/object/sign/*', limitJson);
   app.post('/object/list/*', limitJson);
+  app.post('/object/move', limitJson);
   app.delete('/object/*', limitJson);
 
   app.get('/object/public/*', async (c) => {
@@ -175,6 +176,15 @@ export function storageRoutes(objects: Objects, tokens: Tokens): Hono {
   app.get('/object/authenticated/*', async (c) => {
     const { bucket, name } = target(c, '/object/authenticated');
     return send(c, objects, await objects.find(await callerOf(tokens, c.req.raw), bucket, name));
+  });
+
+  app.post('/object/move', async (c) => {
+    const caller = await callerOf(tokens, c.req.raw);
+    const { bucketId, sourceKey, destinationKey, destinationBucket } = await body(c);
+    const from = { bucket: String(bucketId), name: String(sourceKey) };
+    const to = { bucket: String(destinationBucket ?? bucketId), name: String(destinationKey) };
+    await objects.move(caller, from, to);
+    return c.json({ message: 'Successfully moved' });
   });
 
   app.delete('/object/:bucket', async (c) => {

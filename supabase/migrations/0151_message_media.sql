@@ -12,6 +12,7 @@ create table private.message_media (
   state text not null default 'uploading' check (state in ('uploading', 'checking', 'ready', 'rejected')),
   error text,
   message_id uuid,
+  facts jsonb not null default '{}',
   created_at timestamptz not null default now(),
   file_key text not null generated always as (id::text || '/source') stored
 );
@@ -20,6 +21,7 @@ create index on private.message_media (owner_id);
 create index on private.message_media (message_id);
 create index on private.message_media (created_at) where message_id is null;
 create unique index on private.message_media (file_key);
+comment on column private.message_media.facts is 'Width and height, or how many seconds it lasts.';
 comment on column private.message_media.message_id is 'Null until a message with it has been sent.';
 
 create function private.abandon_message_media() returns trigger
@@ -144,10 +146,10 @@ language sql stable security definer set search_path = '' as $$
     select * from private.message_media where state = 'checking' order by created_at limit 20
   ) _
 $$;
-create function public.messenger_media_checked(p_id uuid, p_error text) returns void
-language sql security definer set search_path = '' as $$
+create function public.messenger_media_checked(p_id uuid, p_error text, p_facts jsonb default '{}')
+returns void language sql security definer set search_path = '' as $$
   update private.message_media set state = case when p_error is null then 'ready' else 'rejected' end,
-    error = p_error where id = p_id and state = 'checking'
+    error = p_error, facts = p_facts where id = p_id and state = 'checking'
 $$;
 grant execute on function public.messenger_media_unchecked, public.messenger_media_checked to service_role;
 grant execute on function public.messenger_media_register, public.messenger_media_finalize to authenticated;
@@ -178,7 +180,7 @@ create policy "Members see what is sent in their chats" on storage.objects
 create function private.attachments(p_message private.messages) returns jsonb
 language sql stable security definer set search_path = '' as $$
   select coalesce(jsonb_agg(
-    jsonb_build_object('id', m.id, 'kind', m.media_kind, 'object_key', m.file_key, 'bytes', m.bytes, 'mime', m.mime)
+    jsonb_build_object('id', m.id, 'kind', m.media_kind, 'object_key', m.file_key, 'bytes', m.bytes) || m.facts
     order by position), '[]')
   from jsonb_array_elements_text(p_message.content -> 'attachmentIds') with ordinality _ (id, position)
   join private.message_media m on m.id = _.id::uuid
