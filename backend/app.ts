@@ -8,6 +8,7 @@ import { assertProjectKey, type Tokens } from './auth/tokens';
 import { devRoutes } from './dev/routes';
 import type { Trouble } from './dev/trouble';
 import { errorResponse, HttpError, jsonResponse, limitBody } from './http';
+import type { Project } from './phone/accounts';
 import type { PhoneChecks, StartedCheck } from './phone/checks';
 import { phoneRoutes } from './phone/routes';
 import { fromDatabase, isDatabaseError } from './rest/errors';
@@ -16,6 +17,7 @@ import type { Files } from './storage/files';
 import { createObjects } from './storage/objects';
 import { resumableRoutes } from './storage/resumable';
 import { storageRoutes } from './storage/routes';
+import { supportRoutes } from './support/routes';
 import { pageRoutes } from './web/pages';
 import { serveStatic } from './web/static';
 import type { ForecastSource } from './weather/forecast';
@@ -28,6 +30,8 @@ interface AppParts {
   readonly sessions: Sessions;
   readonly trouble: Trouble;
   readonly checks: PhoneChecks;
+  /** This very backend, as the services beside it reach it. */
+  readonly project: Project;
   readonly webRoot?: string;
   readonly supportEmail: string;
   readonly forecasts: ForecastSource;
@@ -73,6 +77,7 @@ export function createApp(parts: AppParts): Hono {
   app.route('/storage/v1/upload/resumable', resumableRoutes(db, files, objects, tokens));
   app.route('/storage/v1', storageRoutes(objects, tokens));
   app.route('/api/mobile-auth', phoneRoutes(checks, { onStart: onPhoneCheck }));
+  app.route('/api/app-support', supportRoutes(parts.project));
   app.route('/weather/v1', weatherRoutes(parts.forecasts));
   app.route('/dev', devRoutes(db, checks, trouble));
 

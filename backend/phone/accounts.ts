@@ -37,6 +37,18 @@ export async function callService(
   return data;
 }
 
+/** Whose token it is; null when it is no longer valid. Fails when nobody can tell now. */
+export async function accountOfToken(
+  service: SupabaseClient,
+  accessToken: string | null,
+): Promise<string | null> {
+  if (!accessToken) return null;
+  const { data, error } = await service.auth.getUser(accessToken);
+  if (data.user) return data.user.id;
+  if (error?.status && error.status < 500 && error.status !== 429) return null;
+  throw error ?? new Error('The token was not checked');
+}
+
 interface Account {
   readonly id: string;
   readonly email: string | null;

@@ -2,6 +2,7 @@ import { createHash, randomBytes, randomUUID, timingSafeEqual } from 'node:crypt
 
 import { isRecord } from '../http';
 import {
+  accountOfToken,
   callService,
   confirmPhone,
   connect,
@@ -75,10 +76,9 @@ export function createPhoneChecks(options: PhoneCheckOptions): PhoneChecks {
   const service = connect(project);
 
   async function accountOf(accessToken: string | null): Promise<string> {
-    if (!accessToken) throw phoneError('UNAUTHORIZED');
-    const { data, error } = await service.auth.getUser(accessToken);
-    if (data.user) return data.user.id;
-    throw phoneError(error?.status && error.status < 500 ? 'UNAUTHORIZED' : 'UPSTREAM_UNAVAILABLE');
+    const account = await accountOfToken(service, accessToken);
+    if (account) return account;
+    throw phoneError('UNAUTHORIZED');
   }
 
   /** Of confirmed checks, until their time is over. */
