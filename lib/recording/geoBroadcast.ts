@@ -1,12 +1,20 @@
 import { create } from 'zustand';
 
 import { whileAccount } from '@/lib/account/accountGuard';
-import { subscribeAppActivity } from '@/lib/platform/appState';
-import { every } from '@/lib/platform/clock';
+import { useAccountState } from '@/lib/account/accountState';
+import { getSocialAuthIdentity } from '@/lib/account/identity';
+import { hasRideAccess } from '@/lib/account/rideAccess';
 import { rideRPC } from '@/lib/account/rideRpc';
+import { subscribeAppActivity } from '@/lib/platform/appState';
+import { after, every, wallTime } from '@/lib/platform/clock';
+import { requestForegroundPermission } from '@/lib/platform/location';
+
+import { startGeoPublishing, type GeoSession } from './geoPublishing';
+
+export type GeoAudience = 'off' | 'friends' | 'everyone';
 
 interface GeoBroadcastState {
-  audience: 'off' | 'friends' | 'everyone';
+  audience: GeoAudience;
   /** When the backend ends the broadcast by itself, as ISO-8601 text. */
   expiresAt: string | null;
   status: string;
@@ -27,16 +35,20 @@ const HIDING: GeoBroadcastState = {
 };
 const RETRY_MS = 10_000;
 
-/** Who sees the rider on the map. Nobody can be chosen yet; what an earlier run opened is closed. */
+/** Who sees the rider on the map. What an earlier run of the app opened is closed at the start. */
 export const useGeoBroadcast = create<GeoBroadcastState>()(() => HIDDEN);
 
+/** The account that the server may show: it has to be hidden before anything new begins. */
 let pendingAccount: string | null = null;
 /** Grows with every stop, so that a late answer doesn't touch what came after it. */
 let generation = 0;
 let stopRetrying = () => {};
+/** Ends all that belongs to the open broadcast. */
+let endings: (() => void)[] = [];
 
 function stopLocally(): number {
   stopRetrying();
+  for (const end of endings.splice(0)) end();
   generation += 1;
   return generation;
 }
@@ -69,6 +81,77 @@ export async function stopBroadcasting(): Promise<void> {
   } catch {
     if (generation !== stopped || !isSameAccount()) return;
     stopRetrying = every(RETRY_MS, () => void hideOnServer(accountId).catch(() => {}));
+  }
+}
+
+/** The server has ended it by itself. */
+function endBroadcast(): void {
+  stopLocally();
+  pendingAccount = null;
+  useGeoBroadcast.setState({
+    ...HIDDEN,
+    status: 'Трансляция завершена; включите геопозицию снова',
+  });
+}
+
+/**
+ * Shows the rider to others, or to nobody. Also choosing the same audience again begins anew, with
+ * a new end. Whether it worked out, the store tells: without a permission the rider stays hidden.
+ */
+export async function setGeoAudience(audience: GeoAudience): Promise<void> {
+  await stopBroadcasting();
+  if (audience === 'off') return;
+  if (useGeoBroadcast.getState().pendingOff) {
+    throw new Error('Сначала подтвердите отключение предыдущей трансляции');
+  }
+  const accountId = getSocialAuthIdentity();
+  if (!accountId) throw new Error('Войдите в аккаунт');
+  if (!hasRideAccess(accountId)) throw new Error('Подтвердите номер телефона');
+
+  const started = generation;
+  const isSameAccount = whileAccount(accountId);
+  const isCurrent = () => generation === started && isSameAccount();
+  endings.push(
+    useAccountState.subscribe(() => {
+      if (isCurrent() && !hasRideAccess(accountId)) void stopBroadcasting();
+    }),
+  );
+  const { granted } = await requestForegroundPermission();
+  if (!isCurrent()) return;
+  if (!granted) {
+    useGeoBroadcast.setState({ status: 'Нет разрешения GPS; геопозиция скрыта' });
+    return;
+  }
+
+  // From here on the server may know of it, whatever becomes of the answer.
+  pendingAccount = accountId;
+  const answer = await rideRPC('geo_set_audience', { p_audience: audience });
+  if (!isCurrent()) return;
+  const session = answer as GeoSession;
+  const expiresAt = session.expires_at;
+  useGeoBroadcast.setState({
+    audience,
+    expiresAt,
+    pendingOff: false,
+    status: 'Ожидаем точный GPS',
+  });
+  endings.push(
+    after(Math.max(0, Date.parse(expiresAt) - wallTime()), () => void stopBroadcasting()),
+  );
+  try {
+    await startGeoPublishing(session, {
+      isCurrent,
+      onEnd: (end) => endings.push(end),
+      onStatus: (status) => useGeoBroadcast.setState({ status }),
+      onExpired: () => void stopBroadcasting(),
+      onClosed: endBroadcast,
+    });
+  } catch {
+    if (!isCurrent()) return;
+    await stopBroadcasting();
+    if (isSameAccount() && generation === started + 1) {
+      useGeoBroadcast.setState({ status: 'Не удалось запустить GPS; геопозиция скрыта' });
+    }
   }
 }
 

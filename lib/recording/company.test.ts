@@ -1,0 +1,309 @@
+import { setSocialAuthIdentity } from '@/lib/account/identity';
+import { readRideData } from '@/lib/db/rideData';
+import { randomUuid } from '@/lib/platform/crypto';
+import { useSessionStore } from '@/lib/stores/sessionStore';
+import { startTestBackend, type TestBackend, type TestRider } from '@/test/backend';
+import { passTime, wallTime } from '@/test/platform/clock';
+import { signIn } from '@/test/signIn';
+import { pointAt } from '@/test/trackPoints';
+
+import {
+  attachRideGroup,
+  declineRideInvitation,
+  hydrateRideBinding,
+  joinRideInvitation,
+  leaveRideGroup,
+} from './bindRide';
+import { groupCommand, refreshGroup } from './groupCommand';
+import { parseGroup, useRecordingGroup, type RecordingGroup } from './groups';
+import { publishGroupPoint, retryPendingGroupHide, setGroupSharing } from './groupSharing';
+import { answerGroupSos, resolveGroupSos, sendGroupSos } from './groupSos';
+import { resetRideBinding, useRideBinding, type RideBinding } from './rideBinding';
+import { inviteToRide } from './rideInvitations';
+
+let backend: TestBackend;
+let anna: TestRider;
+let boris: TestRider;
+let vera: TestRider;
+beforeAll(async () => {
+  backend = await startTestBackend();
+  anna = await backend.createRider('Анна');
+  boris = await backend.createRider('Борис');
+  vera = await backend.createRider('Вера');
+  await makeFriends(anna, boris);
+  await makeFriends(anna, vera);
+});
+afterAll(() => backend.close());
+afterEach(async () => {
+  backend.trouble.clear();
+  jest.restoreAllMocks();
+  await backend.db.query('delete from private.recording_groups');
+  setSocialAuthIdentity(null);
+});
+
+async function makeFriends(a: TestRider, b: TestRider): Promise<void> {
+  const [low, high] = [a.id, b.id].sort();
+  await backend.db.query(
+    `insert into public.friendships (user_low, user_high, requester_id, status)
+      values ($1, $2, $1, 'accepted') on conflict do nothing`,
+    [low, high],
+  );
+}
+
+const CUT_OFF = { message: expect.stringContaining('fetch failed') };
+const person = ({ id }: TestRider) => ({ id, name: '', avatar_url: null });
+
+/** The app records a new ride of this rider. */
+async function ride(rider: TestRider): Promise<string> {
+  await signIn(rider);
+  resetRideBinding();
+  const sessionId = randomUuid();
+  useSessionStore.setState({ isRecording: true, isPaused: false, sessionId, ownerId: rider.id });
+  await hydrateRideBinding();
+  return sessionId;
+}
+
+/** What a rider does on another phone. */
+async function act(
+  rider: TestRider,
+  name: string,
+  action: string,
+  payload: Record<string, unknown>,
+): Promise<{ data: RecordingGroup; error: { message: string } | null }> {
+  return rider.client.rpc(name, {
+    p_action: action,
+    p_payload: payload,
+    p_expected_owner: rider.id,
+  }) as never;
+}
+
+const seenBy = async (rider: TestRider, groupId: string) =>
+  (await act(rider, 'recording_group', 'snapshot', { groupId })).data;
+const annaIn = (group: RecordingGroup) => group.members.find(({ id }) => id === anna.id)!;
+
+/** Anna rides, Boris has come along by her invitation. */
+async function company(): Promise<{ rideId: string; groupId: string }> {
+  const rideId = await ride(anna);
+  const group = await inviteToRide(rideId, null, [person(boris)]);
+  await attachRideGroup(group);
+  const { error } = await act(boris, 'recording_invitations', 'accept', { groupId: group.id });
+  expect(error).toBeNull();
+  await refreshGroup(group.id);
+  return { rideId, groupId: group.id };
+}
+
+const here = (seconds = 0) => ({ ...pointAt(seconds), timestamp: wallTime() });
+
+test('riders of one company see each other until one hides, and nobody else sees them', async () => {
+  const { groupId } = await company();
+  await publishGroupPoint(here());
+  const { lat } = annaIn(await seenBy(boris, groupId));
+  expect(lat).toBeCloseTo(here().lat, 5);
+  expect((await act(vera, 'recording_group', 'snapshot', { groupId })).error).toMatchObject({
+    message: 'group_unavailable',
+  });
+  expect((await act(vera, 'recording_group', 'list', {})).data).toEqual([]);
+
+  // In a network hole: hidden here at once, on the server as soon as it hears of it.
+  backend.trouble.add('offline', 1, 'recording_group');
+  await expect(setGroupSharing(groupId, false)).rejects.toMatchObject(CUT_OFF);
+  expect(useRecordingGroup.getState().pendingHide).toBe(groupId);
+  passTime(6000);
+  await publishGroupPoint(here());
+  expect(annaIn(await seenBy(boris, groupId)).sharing).toBe(true);
+  await retryPendingGroupHide();
+  expect(annaIn(await seenBy(boris, groupId))).toMatchObject({ sharing: false, lat: null });
+  expect(useRecordingGroup.getState().pendingHide).toBeNull();
+
+  const late = { groupId, lat: 1, lng: 1, accuracy: 1, measuredAt: new Date().toISOString() };
+  expect((await act(anna, 'recording_group', 'position', late)).error?.message).toBe('sharing_off');
+  expect(annaIn(await seenBy(boris, groupId)).lat).toBeNull();
+});
+
+test('positions are spaced, never late, and come from a phone whose clock runs ahead', async () => {
+  const { groupId } = await company();
+  const shown = async () => Date.parse(annaIn(await seenBy(boris, groupId)).measuredAt ?? '');
+  const first = here();
+  await publishGroupPoint(first);
+  expect(await shown()).toBe(first.timestamp);
+  await publishGroupPoint({ ...first, timestamp: first.timestamp + 5000 });
+  expect(await shown()).toBe(first.timestamp);
+  passTime(40_000);
+  await publishGroupPoint({ ...first, timestamp: wallTime() - 30_001 });
+  expect(await shown()).toBe(first.timestamp);
+  backend.trouble.add('offline', 1, 'recording_group');
+  await publishGroupPoint(here());
+  expect(useRecordingGroup.getState().error).toMatch(/^Не удалось передать геопозицию/);
+  passTime(1000);
+  await publishGroupPoint(here());
+  expect(await shown()).toBe(wallTime());
+  expect(useRecordingGroup.getState().error).toBe('');
+
+  const ahead = { ...first, groupId, measuredAt: new Date(Date.now() + 3_600_000).toISOString() };
+  await act(anna, 'recording_group', 'position', ahead);
+  expect(await shown()).toBeLessThanOrEqual(Date.now());
+});
+
+test('a call for help whose answer is lost is one call, which the others hear once', async () => {
+  const { groupId } = await company();
+  const heard = async () => {
+    const { data } = await boris.client.rpc('social_notification_inbox');
+    return (data as { kind: string; group_id: string; read_at: string | null }[])
+      .filter((entry) => entry.group_id === groupId && !entry.read_at)
+      .map(({ kind }) => kind);
+  };
+  backend.trouble.add('offline', 1, 'recording_group');
+  await expect(sendGroupSos(groupId, here())).rejects.toMatchObject(CUT_OFF);
+  backend.trouble.add('lost', 1, 'recording_group');
+  await expect(sendGroupSos(groupId, here())).rejects.toMatchObject(CUT_OFF);
+  await sendGroupSos(groupId, here(10));
+  const [incident, ...more] = (await seenBy(boris, groupId)).incidents;
+  expect(more).toEqual([]);
+  expect(incident).toMatchObject({ authorId: anna.id, lat: here(10).lat });
+  expect(await heard()).toContain('group_sos');
+
+  await act(boris, 'recording_group', 'help', { groupId, incidentId: incident!.id, enabled: true });
+  await refreshGroup(groupId);
+  expect(useRecordingGroup.getState().group?.incidents[0]?.responders).toEqual([boris.id]);
+  // Nobody leaves, or closes the group, over an open call.
+  await expect(leaveRideGroup()).rejects.toMatchObject({ message: 'open_sos' });
+  await expect(leaveRideGroup(true)).rejects.toMatchObject({ message: 'open_sos' });
+  await resolveGroupSos(groupId, incident!.id);
+  expect(await heard()).toEqual(['group_resolved']);
+
+  await sendGroupSos(groupId);
+  const calls = useRecordingGroup.getState().group!.incidents;
+  expect(calls.map(({ closedAt }) => closedAt !== undefined)).toEqual([true, false]);
+  await answerGroupSos(groupId, calls[1]!.id, true);
+  expect(useRecordingGroup.getState().group?.incidents[1]?.responders).toEqual([]);
+});
+
+test('a call closed from another phone makes the next one new', async () => {
+  const { groupId } = await company();
+  await sendGroupSos(groupId);
+  const [{ id: incidentId }] = useRecordingGroup.getState().group!.incidents as [{ id: string }];
+  await act(anna, 'recording_group', 'resolve', { groupId, incidentId });
+  await sendGroupSos(groupId);
+  expect((await seenBy(boris, groupId)).incidents).toHaveLength(2);
+});
+
+test('a joining that is cut off anywhere is found again, and sent again as it was', async () => {
+  const rideId = await ride(anna);
+  const stored = () => readRideData<RideBinding>(anna.id, rideId, 'binding');
+  const group = parseGroup(await groupCommand('create', { commandId: randomUuid() }));
+  backend.trouble.add('offline', 1, 'recording_activate_group');
+  await expect(attachRideGroup(group)).rejects.toMatchObject(CUT_OFF);
+  expect(await stored()).toBeNull();
+
+  // The server has moved the rider; the phone doesn't know it and is killed.
+  const send = globalThis.fetch;
+  jest.spyOn(globalThis, 'fetch').mockImplementation(async (input, init) => {
+    const answer = await send(input, init);
+    if (String(init?.body).includes('"activate"')) throw new TypeError('fetch failed');
+    return answer;
+  });
+  await expect(attachRideGroup(group)).rejects.toMatchObject(CUT_OFF);
+  jest.restoreAllMocks();
+  const pending = (await stored())?.pending;
+  expect(pending?.groupId).toBe(group.id);
+  const other = parseGroup(await groupCommand('create', { commandId: randomUuid() }));
+  await expect(attachRideGroup(other)).rejects.toThrow('pending_command');
+
+  resetRideBinding();
+  useRecordingGroup.setState({ group: null });
+  await hydrateRideBinding();
+  expect(useRideBinding.getState()).toMatchObject({
+    error: '',
+    binding: { groupId: group.id, revision: pending!.expectedRevision + 1 },
+  });
+  expect((await stored())?.pending).toBeUndefined();
+  expect(useRecordingGroup.getState().group?.id).toBe(group.id);
+  // After a restart a rider is hidden until they say otherwise.
+  expect(annaIn(useRecordingGroup.getState().group!).sharing).toBe(false);
+});
+
+test('moving to another company hides the rider from the first, but not over an open call', async () => {
+  const { groupId } = await company();
+  await publishGroupPoint(here());
+  await sendGroupSos(groupId);
+  const next = parseGroup(await groupCommand('create', { commandId: randomUuid() }));
+  await expect(attachRideGroup(next)).rejects.toMatchObject({ message: 'open_sos' });
+  expect(useRideBinding.getState().error).toBe('Сначала закройте активный сигнал помощи.');
+  const [{ id }] = useRecordingGroup.getState().group!.incidents as [{ id: string }];
+  await resolveGroupSos(groupId, id);
+  await attachRideGroup(next);
+  expect(annaIn(await seenBy(boris, groupId))).toMatchObject({ sharing: false, lat: null });
+  expect(useRideBinding.getState().binding?.groupId).toBe(next.id);
+
+  await leaveRideGroup();
+  expect(useRecordingGroup.getState().group).toBeNull();
+  expect(
+    (await act(anna, 'recording_group', 'snapshot', { groupId: next.id })).error?.message,
+  ).toBe('group_unavailable');
+});
+
+test('the group goes on with whoever has been there longest, and ends for all by its owner', async () => {
+  const { groupId } = await company();
+  expect((await act(boris, 'recording_group', 'close', { groupId })).error?.message).toBe(
+    'owner_required',
+  );
+  await leaveRideGroup();
+  expect((await seenBy(boris, groupId)).ownerId).toBe(boris.id);
+  expect((await act(boris, 'recording_group', 'close', { groupId })).error).toBeNull();
+  expect((await act(boris, 'recording_group', 'snapshot', { groupId })).error).not.toBeNull();
+});
+
+test('an invitation whose answer was lost neither goes out twice nor stops the next one', async () => {
+  const { rideId, groupId } = await company();
+  backend.trouble.add('lost', 1, 'recording_invitations');
+  await expect(inviteToRide(rideId, groupId, [person(vera)])).rejects.toMatchObject(CUT_OFF);
+  const oleg = await backend.createRider('Олег');
+  await makeFriends(anna, oleg);
+  await expect(inviteToRide(rideId, groupId, [person(oleg)])).rejects.toThrow('pending_command');
+  await refreshGroup(groupId);
+  const { invitations } = await inviteToRide(rideId, groupId, [person(oleg)]);
+  expect(invitations?.map(({ name, status }) => `${name} ${status}`)).toEqual([
+    'Борис accepted',
+    'Вера pending',
+    'Олег pending',
+  ]);
+});
+
+test('only friends and members of a common club can be invited', async () => {
+  const rideId = await ride(boris);
+  await expect(inviteToRide(rideId, null, [person(vera)])).rejects.toMatchObject({
+    message: 'recipient_unavailable',
+  });
+  await expect(inviteToRide(rideId, null, [person(anna)])).resolves.toMatchObject({
+    ownerId: boris.id,
+  });
+});
+
+test('an invited rider joins with the running ride, and one who declines is asked no more', async () => {
+  const { groupId, rideId } = await company();
+  await inviteToRide(rideId, groupId, [person(vera)]);
+  await ride(vera);
+  backend.trouble.add('offline', 1, 'recording_invitations');
+  await expect(joinRideInvitation(groupId)).rejects.toMatchObject(CUT_OFF);
+  expect(useRideBinding.getState().pendingInvitation).toBe(groupId);
+  await joinRideInvitation(groupId);
+  expect(useRideBinding.getState()).toMatchObject({
+    pendingInvitation: null,
+    binding: { groupId },
+  });
+  expect((await seenBy(boris, groupId)).members.map(({ name }) => name)).toEqual([
+    'Анна',
+    'Борис',
+    'Вера',
+  ]);
+
+  const gone = randomUuid();
+  await expect(joinRideInvitation(gone)).rejects.toMatchObject({
+    message: 'invitation_unavailable',
+  });
+  expect(useRideBinding.getState().pendingInvitation).toBeNull();
+  backend.trouble.add('offline', 1, 'recording_invitations');
+  await expect(joinRideInvitation(gone)).rejects.toMatchObject(CUT_OFF);
+  await declineRideInvitation(gone);
+  expect(useRideBinding.getState().pendingInvitation).toBeNull();
+});
