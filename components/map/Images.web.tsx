@@ -1,32 +1,8 @@
-import { Asset } from 'expo-asset';
 import { useEffect } from 'react';
-import type { ImageSourcePropType } from 'react-native';
 
 import { useBrowserMap } from './browserMap';
+import { loadPicture, pictureOf, type Picture } from './mapPictures';
 import type { ImagesProps } from './mapProps';
-
-interface Picture {
-  uri: string;
-  /** In points, where the bundler knows it. */
-  width?: number;
-}
-
-function pictureOf(source: ImageSourcePropType): Picture | null {
-  if (typeof source === 'number' || typeof source === 'string') {
-    const { uri, width } = Asset.fromModule(source);
-    return { uri, width: width ?? undefined };
-  }
-  const first = Array.isArray(source) ? source[0] : source;
-  return first?.uri ? { uri: first.uri, width: first.width } : null;
-}
-
-async function loadPicture(uri: string): Promise<HTMLImageElement> {
-  const image = new Image();
-  image.crossOrigin = 'anonymous';
-  image.src = uri;
-  await image.decode();
-  return image;
-}
 
 export function Images({ images }: ImagesProps) {
   const { map, styleNumber, pictures } = useBrowserMap();

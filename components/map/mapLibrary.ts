@@ -1,4 +1,6 @@
 import { BASEMAP_PROTOCOL, basemapPart, loadBasemap } from './basemapTiles';
+import { loadPicture, pictureOf } from './mapPictures';
+import type { ImagesProps } from './mapProps';
 
 export type MapLibrary = typeof import('maplibre-gl');
 
@@ -45,7 +47,12 @@ export function loadMapLibrary(): Promise<MapLibrary> {
 }
 
 /** The browser keeps all that a map needs, for a rider who first opens one without a network. */
-export async function loadMapAhead(): Promise<void> {
+export async function loadMapAhead(images: ImagesProps['images']): Promise<void> {
   const { getWorkerUrl } = await loadMapLibrary();
-  await Promise.all([fetch(getWorkerUrl()).then((answer) => answer.blob()), loadBasemap()]);
+  const pictures = Object.values(images).flatMap((source) => pictureOf(source) ?? []);
+  await Promise.all([
+    fetch(getWorkerUrl()).then((answer) => answer.blob()),
+    loadBasemap(),
+    ...pictures.map(({ uri }) => loadPicture(uri)),
+  ]);
 }

@@ -1,17 +1,13 @@
-import { useEffect, useEffectEvent, useRef, useState } from 'react';
-import { Animated, Easing, Pressable, StyleSheet } from 'react-native';
-import type { GestureResponderEvent, StyleProp, ViewStyle } from 'react-native';
+import { Animated, Pressable, StyleSheet, type StyleProp, type ViewStyle } from 'react-native';
 
 import { FitText } from '@/components/ui/FitText';
-import { MOTION, RADIUS, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
-import { useReducedMotion } from '@/components/ui/useReducedMotion';
+import { RADIUS, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
 import { showAlert } from '@/lib/platform/alerts';
-import { after } from '@/lib/platform/clock';
+
+import { useHold } from './useHold';
 
 const HOLD_MS = 1000;
-/** A hand in a glove on a running motorcycle doesn't keep still. */
-const DRIFT = 40;
 
 interface HoldButtonProps {
   title: string;
@@ -27,12 +23,6 @@ interface HoldButtonProps {
   style?: StyleProp<ViewStyle>;
 }
 
-/** Keyboards and assistive tools press too, but they have no finger on the button. */
-function isTouch({ nativeEvent }: GestureResponderEvent): boolean {
-  const { detail, pageX } = nativeEvent as { detail?: number; pageX?: number };
-  return detail === undefined ? pageX !== undefined : detail > 0;
-}
-
 /** Acts when it has been held for a second. Who can't hold it is asked to confirm instead. */
 export function HoldButton({
   title,
@@ -45,35 +35,6 @@ export function HoldButton({
   outlined = false,
   style,
 }: HoldButtonProps) {
-  const [held, setHeld] = useState(false);
-  const [progress] = useState(() => new Animated.Value(0));
-  /** This press has done its work already; letting go means nothing more. */
-  const completed = useRef(false);
-  const reducedMotion = useReducedMotion();
-
-  const complete = useEffectEvent(() => {
-    setHeld(false);
-    if (disabled) return;
-    completed.current = true;
-    onComplete();
-  });
-  useEffect(() => (held ? after(HOLD_MS, () => complete()) : undefined), [held]);
-
-  useEffect(() => {
-    if (!held || reducedMotion !== false) return;
-    const filling = Animated.timing(progress, {
-      toValue: 1,
-      duration: HOLD_MS,
-      easing: Easing.linear,
-      useNativeDriver: MOTION.nativeDriver,
-    });
-    filling.start();
-    return () => {
-      filling.stop();
-      progress.setValue(0);
-    };
-  }, [held, progress, reducedMotion]);
-
   const confirm = () => {
     if (disabled) return;
     showAlert(title, 'Подтвердите действие.', [
@@ -81,6 +42,9 @@ export function HoldButton({
       { text: 'Подтвердить', onPress: onComplete },
     ]);
   };
+
+  const hold = useHold({ ms: HOLD_MS, disabled, onComplete, onAssisted: confirm });
+  const { held, progress } = hold;
 
   const color = danger ? COLORS.danger : COLORS.accent;
   const textColor = outlined ? color : COLORS.text;
@@ -92,17 +56,7 @@ export function HoldButton({
       accessibilityHint="Удерживайте одну секунду"
       accessibilityState={{ disabled }}
       accessibilityActions={[{ name: 'activate', label: title }]}
-      onAccessibilityAction={confirm}
-      disabled={disabled}
-      pressRetentionOffset={DRIFT}
-      onPressIn={() => {
-        completed.current = false;
-        setHeld(true);
-      }}
-      onPressOut={() => setHeld(false)}
-      onPress={(event) => {
-        if (!completed.current && !isTouch(event)) confirm();
-      }}
+      {...hold.props}
       style={[
         sheet.button,
         compact && sheet.compact,

@@ -1,8 +1,6 @@
 import { memo, useState } from 'react';
 import { PixelRatio, StyleSheet, View } from 'react-native';
 
-import recordingEmpty from '@/assets/map-markers/recording-empty.png';
-import recordingHelmet from '@/assets/map-markers/recording-helmet.png';
 import { MeetingFlag } from '@/components/events/MeetingFlag';
 import { ExplorationLayer } from '@/components/exploration/ExplorationLayer';
 import { Camera } from '@/components/map/Camera';
@@ -27,6 +25,7 @@ import { RecordingMapLayerMenu } from './RecordingMapLayerMenu';
 import { MemberMarkers, SosMarkers } from './RecordingMapMarkers';
 import { MapMessage, SelectedMembers } from './RecordingMapNotes';
 import { RecordingMapTrack } from './RecordingMapTrack';
+import { RIDE_IMAGES } from './rideImages';
 import { RideSketch } from './RideSketch';
 import { useAutoFollow } from './useAutoFollow';
 import { useDeviceAllowed } from './useDeviceAllowed';
@@ -71,8 +70,6 @@ export const RecordingMap = memo(function RecordingMap(props: RecordingMapProps)
 });
 
 const FOG = 'Темно там, где вы ещё не были';
-
-const IMAGES = { 'recording-helmet': recordingHelmet, 'recording-empty': recordingEmpty };
 
 function areaOf(places: readonly Coordinate[]) {
   const lngs = places.map(([lng]) => lng);
@@ -221,7 +218,7 @@ function RecordingMapView({
       >
         <MapAppearance mapStyle={camera.mapStyle} />
         <Camera {...camera.cameraProps} />
-        <Images images={IMAGES} />
+        <Images images={RIDE_IMAGES} />
         <ExplorationLayer showPlaces={camera.mapStyle === 'exploration'} />
         {meetingPoint ? (
           <MarkerView

@@ -2,12 +2,13 @@ import { useEffect, useEffectEvent, useState } from 'react';
 import { Image, StyleSheet, View } from 'react-native';
 import Svg, { Path } from 'react-native-svg';
 
-import recordingHelmet from '@/assets/map-markers/recording-helmet.png';
 import { COLORS } from '@/lib/config/palette';
 import type { MapPadding } from '@/lib/map/mapLayout';
 import { every } from '@/lib/platform/clock';
 import { sketchRide } from '@/lib/recordingMap/rideSketch';
 import type { TrackPoint } from '@/lib/track/trackPoint';
+
+import { RIDE_IMAGES } from './rideImages';
 
 /** Each new drawing looks at the whole ride. */
 const REDRAW_MS = 5000;
@@ -41,7 +42,7 @@ export function RideSketch({ points, course = 0, size, padding }: RideSketchProp
         />
       </Svg>
       <Image
-        source={recordingHelmet}
+        source={RIDE_IMAGES['recording-helmet']}
         style={[
           sheet.helmet,
           { left: x - HELMET / 2, top: y - HELMET / 2, transform: [{ rotate: `${course}deg` }] },

@@ -4,6 +4,13 @@ import { after } from '@/lib/platform/clock';
 
 const REST_MS = 3000;
 
+async function loadFirstMap(): Promise<void> {
+  const { loadMapAhead } = await import('@/components/map/mapLibrary');
+  const { MAP_MARKER_IMAGES } = await import('@/components/map/MapMarkerImages');
+  const { RIDE_IMAGES } = await import('@/components/recording/rideImages');
+  await loadMapAhead({ ...MAP_MARKER_IMAGES, ...RIDE_IMAGES });
+}
+
 /**
  * The browser loads the code of a screen when it is first opened. A rider who finishes a ride
  * without a network couldn't see its result, so the other screens follow once the app is at rest,
@@ -15,8 +22,7 @@ export function loadScreensAhead(): () => void {
     void import('@/components/events/EventSheets').catch(() => undefined);
     const screens = ctx.keys().map((screen: string) => Promise.resolve(ctx(screen)));
     void Promise.allSettled(screens)
-      .then(() => import('@/components/map/mapLibrary'))
-      .then(({ loadMapAhead }) => loadMapAhead())
+      .then(loadFirstMap)
       .catch(() => undefined);
   });
 }
