@@ -1,14 +1,18 @@
 import ArrowLeft from 'lucide-react-native/icons/arrow-left';
 import ArrowRight from 'lucide-react-native/icons/arrow-right';
 import ArrowUpRight from 'lucide-react-native/icons/arrow-up-right';
+import Attach from 'lucide-react-native/icons/paperclip';
 import Award from 'lucide-react-native/icons/award';
 import Bell from 'lucide-react-native/icons/bell';
+import BellOff from 'lucide-react-native/icons/bell-off';
 import BookUser from 'lucide-react-native/icons/book-user';
 import Bookmark from 'lucide-react-native/icons/bookmark';
 import Cube from 'lucide-react-native/icons/box';
 import CalendarDays from 'lucide-react-native/icons/calendar-days';
 import Camera from 'lucide-react-native/icons/camera';
+import Ban from 'lucide-react-native/icons/ban';
 import Check from 'lucide-react-native/icons/check';
+import CheckCheck from 'lucide-react-native/icons/check-check';
 import ChevronDown from 'lucide-react-native/icons/chevron-down';
 import ChevronRight from 'lucide-react-native/icons/chevron-right';
 import ChevronUp from 'lucide-react-native/icons/chevron-up';
@@ -26,12 +30,14 @@ import CloudSun from 'lucide-react-native/icons/cloud-sun';
 import CloudUpload from 'lucide-react-native/icons/cloud-upload';
 import Compass from 'lucide-react-native/icons/compass';
 import Construction from 'lucide-react-native/icons/construction';
+import Copy from 'lucide-react-native/icons/copy';
 import Ellipsis from 'lucide-react-native/icons/ellipsis';
 import ExternalLink from 'lucide-react-native/icons/external-link';
 import FileText from 'lucide-react-native/icons/file-text';
 import Flag from 'lucide-react-native/icons/flag';
 import History from 'lucide-react-native/icons/history';
 import House from 'lucide-react-native/icons/house';
+import Picture from 'lucide-react-native/icons/image';
 import Info from 'lucide-react-native/icons/info';
 import Layers from 'lucide-react-native/icons/layers';
 import Locate from 'lucide-react-native/icons/locate-fixed';
@@ -43,6 +49,7 @@ import Map from 'lucide-react-native/icons/map';
 import MapPin from 'lucide-react-native/icons/map-pin';
 import Maximize from 'lucide-react-native/icons/maximize-2';
 import MessageCircle from 'lucide-react-native/icons/message-circle';
+import Mic from 'lucide-react-native/icons/mic';
 import Minimize from 'lucide-react-native/icons/minimize-2';
 import Minus from 'lucide-react-native/icons/minus';
 import Motorbike from 'lucide-react-native/icons/motorbike';
@@ -55,13 +62,16 @@ import PhoneIncoming from 'lucide-react-native/icons/phone-incoming';
 import Play from 'lucide-react-native/icons/play';
 import Plus from 'lucide-react-native/icons/plus';
 import RefreshCw from 'lucide-react-native/icons/refresh-cw';
+import Reply from 'lucide-react-native/icons/reply';
 import ScreenRotation from 'lucide-react-native/icons/rotate-ccw';
 import Route from 'lucide-react-native/icons/route';
 import Satellite from 'lucide-react-native/icons/satellite';
 import Search from 'lucide-react-native/icons/search';
+import Send from 'lucide-react-native/icons/send-horizontal';
 import Settings from 'lucide-react-native/icons/settings';
 import Share from 'lucide-react-native/icons/share-2';
 import Shield from 'lucide-react-native/icons/shield';
+import Square from 'lucide-react-native/icons/square';
 import Sliders from 'lucide-react-native/icons/sliders-horizontal';
 import Sun from 'lucide-react-native/icons/sun';
 import Tag from 'lucide-react-native/icons/tag';
@@ -87,13 +97,17 @@ const ICONS = {
   back: ArrowLeft,
   forward: ArrowRight,
   outward: ArrowUpRight,
+  attach: Attach,
   award: Award,
   bell: Bell,
+  muted: BellOff,
+  block: Ban,
   bookmark: Bookmark,
   calendar: CalendarDays,
   camera: Camera,
   compass: Compass,
   check: Check,
+  read: CheckCheck,
   expand: ChevronDown,
   collapse: ChevronUp,
   chevron: ChevronRight,
@@ -105,6 +119,7 @@ const ICONS = {
   uploading: CloudUpload,
   offline: CloudOff,
   construction: Construction,
+  copy: Copy,
   contacts: BookUser,
   cube: Cube,
   enlarge: Maximize,
@@ -125,6 +140,7 @@ const ICONS = {
   map: Map,
   place: MapPin,
   messages: MessageCircle,
+  microphone: Mic,
   minus: Minus,
   more: Ellipsis,
   motorcycle: Motorbike,
@@ -133,18 +149,22 @@ const ICONS = {
   pause: Pause,
   edit: Pencil,
   phone: Phone,
+  picture: Picture,
   incomingCall: PhoneIncoming,
   play: Play,
   plus: Plus,
   rain: CloudRain,
   refresh: RefreshCw,
+  reply: Reply,
   route: Route,
   rotate: ScreenRotation,
   satellite: Satellite,
   search: Search,
+  send: Send,
   settings: Settings,
   share: Share,
   shield: Shield,
+  stop: Square,
   filters: Sliders,
   snow: CloudSnow,
   storm: CloudLightning,

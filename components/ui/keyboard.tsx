@@ -7,9 +7,12 @@ import {
   KeyboardProvider,
   KeyboardToolbar,
   type KeyboardAwareScrollViewRef,
+  useReanimatedKeyboardAnimation,
 } from 'react-native-keyboard-controller';
+import Animated, { useAnimatedStyle } from 'react-native-reanimated';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
-import type { KeyboardFormHandle, KeyboardFormProps } from './keyboard.types';
+import type { KeyboardFooterProps, KeyboardFormHandle, KeyboardFormProps } from './keyboard.types';
 
 export type * from './keyboard.types';
 
@@ -60,4 +63,14 @@ export function KeyboardForm({
 /** A bar on the keyboard that closes it. */
 export function KeyboardDoneBar() {
   return <KeyboardToolbar doneText="Готово" showArrows={false} />;
+}
+
+/** The lower edge of a screen: clear of the phone's own buttons, and close to an open keyboard. */
+export function KeyboardFooter({ least, style, children }: KeyboardFooterProps) {
+  const { bottom } = useSafeAreaInsets();
+  const { progress } = useReanimatedKeyboardAnimation();
+  const inset = useAnimatedStyle(() => ({
+    paddingBottom: Math.max(least, bottom * (1 - progress.value)),
+  }));
+  return <Animated.View style={[style, inset]}>{children}</Animated.View>;
 }

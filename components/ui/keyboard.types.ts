@@ -16,3 +16,10 @@ export interface KeyboardFormHandle {
   /** Moves there smoothly. */
   scrollTo(y: number): void;
 }
+
+export interface KeyboardFooterProps {
+  children: ReactNode;
+  /** Room below that always stays. */
+  least: number;
+  style?: StyleProp<ViewStyle>;
+}

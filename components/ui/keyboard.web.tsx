@@ -2,8 +2,9 @@ import { useImperativeHandle, useRef } from 'react';
 import type { ReactNode, Ref } from 'react';
 import { ScrollView, View } from 'react-native';
 import type { StyleProp, ViewStyle } from 'react-native';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
-import type { KeyboardFormHandle, KeyboardFormProps } from './keyboard.types';
+import type { KeyboardFooterProps, KeyboardFormHandle, KeyboardFormProps } from './keyboard.types';
 
 export type * from './keyboard.types';
 
@@ -38,4 +39,9 @@ export function KeyboardForm({
 
 export function KeyboardDoneBar() {
   return null;
+}
+
+export function KeyboardFooter({ least, style, children }: KeyboardFooterProps) {
+  const { bottom } = useSafeAreaInsets();
+  return <View style={[style, { paddingBottom: Math.max(least, bottom) }]}>{children}</View>;
 }

@@ -1,0 +1,70 @@
+import type { ReactNode } from 'react';
+import { Pressable, StyleSheet, Text, View } from 'react-native';
+
+import { backOr } from '@/components/header/safeBack';
+import { IconButton } from '@/components/ui/IconButton';
+import { OPACITY, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
+import { COLORS } from '@/lib/config/palette';
+
+interface ChatHeaderProps {
+  title: string;
+  subtitle: string;
+  avatar: ReactNode;
+  /** Opens the page of the rider, club or event. */
+  onPress?: () => void;
+  actions?: ReactNode;
+}
+
+export function ChatHeader({ title, subtitle, avatar, onPress, actions }: ChatHeaderProps) {
+  const identity = (
+    <>
+      {avatar}
+      <View style={sheet.texts}>
+        <Text numberOfLines={1} maxFontSizeMultiplier={1.4} style={TYPE.title}>
+          {title}
+        </Text>
+        <Text numberOfLines={1} maxFontSizeMultiplier={1.4} style={TYPE.caption}>
+          {subtitle}
+        </Text>
+      </View>
+    </>
+  );
+  return (
+    <View style={sheet.header}>
+      <IconButton icon="back" label="Назад" onPress={() => backOr('/messages')} />
+      {onPress ? (
+        <Pressable
+          accessibilityRole="button"
+          accessibilityLabel={title}
+          onPress={onPress}
+          style={({ pressed }) => [sheet.identity, pressed && { opacity: OPACITY.pressed }]}
+        >
+          {identity}
+        </Pressable>
+      ) : (
+        <View style={sheet.identity}>{identity}</View>
+      )}
+      {actions}
+    </View>
+  );
+}
+
+const sheet = StyleSheet.create({
+  header: {
+    minHeight: 60,
+    flexDirection: 'row',
+    alignItems: 'center',
+    paddingHorizontal: SPACE.xs,
+    borderBottomWidth: StyleSheet.hairlineWidth,
+    borderBottomColor: COLORS.border,
+  },
+  identity: {
+    flex: 1,
+    minWidth: 0,
+    minHeight: TARGET.least,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: SPACE.m,
+  },
+  texts: { flex: 1, minWidth: 0 },
+});
