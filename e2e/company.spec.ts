@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { after, before, test } from 'node:test';
 
-import type { Page } from 'playwright-core';
+import type { Page, Route } from 'playwright-core';
 
 import { openApp, type OpenApp } from './openApp';
 
@@ -69,6 +69,29 @@ test('who declines still sees who goes', async () => {
   await press(igor, 'Отклонить');
   await igor.getByText('Вы отклонили приглашение.').waitFor();
   await marina.waitFor();
+});
+
+test('an invitation whose answer is lost goes out again, and once', async () => {
+  await open(olga, OUTING);
+  await press(olga, 'Пригласить друзей или клуб');
+  const friend = olga.getByRole('checkbox', { disabled: false }).first();
+  const name = await friend.getAttribute('aria-label');
+  await friend.click();
+  const loseAnswer = async (route: Route) => {
+    await route.fetch();
+    await route.abort();
+  };
+  await olga.route('**/club_invite_event', loseAnswer, { times: 1 });
+  await press(olga, 'Пригласить · 1');
+  await olga.getByText(/^Не удалось выполнить действие/).waitFor();
+  await press(olga, 'Пригласить · 1');
+  await olga.getByText('Позвать на выезд').waitFor({ state: 'hidden' });
+
+  await press(olga, /^Участники · /);
+  await olga.getByRole('button', { name: `Отозвать приглашение: ${name}` }).waitFor();
+  await press(olga, 'Закрыть');
+  await press(olga, 'Пригласить друзей или клуб');
+  await olga.getByRole('checkbox', { name: `${name} · Уже приглашён` }).waitFor();
 });
 
 test('who is let go loses what only the company knows', async () => {

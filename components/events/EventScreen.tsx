@@ -30,14 +30,21 @@ const POLL_MS = 30_000;
 /** The page of an event that riders organise, also for visitors who followed a link. */
 export function EventScreen() {
   const { id = '' } = useLocalSearchParams<{ id: string }>();
+  // The next event opens in the same screen, but at its own top.
+  return <EventPage key={id} id={id} />;
+}
+
+function EventPage({ id }: { id: string }) {
   const identity = useSocialAuthIdentity();
   const profileId = useAuthStore((state) => state.profile?.id);
   const [failure, setFailure] = useState('');
   const [refreshKey, setRefreshKey] = useState(0);
-  const card = useQuery(id, (_signal, isReload) => loadEventCard(id, isReload), {
-    everyMs: POLL_MS,
-    known: () => readEventCard(id),
-  });
+  const isLink = isEventId(id);
+  const card = useQuery(
+    id,
+    (_signal, isReload) => (isLink ? loadEventCard(id, isReload) : Promise.resolve(null)),
+    { everyMs: POLL_MS, known: () => readEventCard(id) },
+  );
   const event = card.data;
   if (event?.management_kind === 'guide') return <Redirect href={`/guides/trip/${event.id}`} />;
 
@@ -93,14 +100,14 @@ export function EventScreen() {
             <Action title="Обновить карточку" onPress={refresh} />
           </View>
         ) : null}
-        {event === null && identity && !problem ? (
+        {event === null && (identity || !isLink) && !problem ? (
           <EmptyState
             icon="calendar"
             title="Анонс не найден или недоступен."
             action={{ title: 'Обновить карточку', onPress: refresh }}
           />
         ) : null}
-        {identity === null && !event && !card.isLoading && isEventId(id) ? (
+        {identity === null && !event && !card.isLoading && isLink ? (
           <Card>
             <Text accessibilityRole="header" style={TYPE.section}>
               Приглашение на выезд

@@ -101,7 +101,13 @@ function ParticipationForAccount({
         cancelled={event.status === 'cancelled'}
         past={eventParticipationEnded(event)}
         canRespond={isParticipant || !needsInvitation || !!state?.isAccepted}
-        onChanged={refresh}
+        onChanged={(going) => {
+          // Who has left may not see the company a moment longer.
+          if (!going && !isAuthor) {
+            check.replace({ isParticipant: false, isAccepted: !!state?.isAccepted, group: null });
+          }
+          refresh();
+        }}
         memberActions={
           <EventInvitations
             event={event}
