@@ -64,6 +64,7 @@ function render({ title, text }: Page): string {
 <title>${escape(title)} · VELQ</title>
 <style>
 body { margin: 0 auto; max-width: 42rem; padding: 2rem 1.25rem; background: #111; color: #fff; font: 1rem/1.55 system-ui, sans-serif; }
+h1 { font-size: clamp(1.4rem, 7vw, 2rem); line-height: 1.2; overflow-wrap: break-word; }
 a { color: #ff4500; } li { margin: .5rem 0; } nav { color: #8e8e93; }
 </style>
 </head>

@@ -34,6 +34,10 @@ function DeletionRequest({ accountId }: { accountId: string }) {
     try {
       // From here on the account is signed out, and this screen goes with it.
       await requestAccountDeletion();
+      showAlert(
+        'Удаление аккаунта принято',
+        'Доступ закрыт, данные аккаунта удалены с этого устройства.',
+      );
     } catch {
       if (isCurrent()) {
         setError('Не удалось подтвердить запрос. Проверьте подключение и повторите.');

@@ -33,6 +33,7 @@ export function PhoneLoginScreen() {
   const insets = useSafeAreaInsets();
   const signIn = usePhoneSignIn();
   const [title, text] = headOf(signIn);
+  const isEntering = !signIn.restoring && !signIn.loadingProfile && !signIn.attempt;
   return (
     <KeyboardForm
       style={sheet.screen}
@@ -52,7 +53,7 @@ export function PhoneLoginScreen() {
       {signIn.signedIn ? null : <KeptRideNotice />}
       <SignInBody signIn={signIn} />
 
-      <ErrorText urgent text={signIn.error} />
+      {isEntering ? null : <ErrorText urgent text={signIn.error} />}
       <View style={sheet.foot}>
         {signIn.signedIn && !signIn.finishing ? (
           <Action title="Выйти из этого аккаунта" disabled={signIn.busy} onPress={signIn.signOut} />
@@ -102,6 +103,8 @@ function PhoneEntry({ signIn }: { signIn: PhoneSignIn }) {
         returnKeyType="go"
         onSubmitEditing={retrySeconds > 0 ? undefined : signIn.start}
       />
+      {/* Above the button: below it the keyboard would hide why nothing happens. */}
+      <ErrorText urgent text={signIn.error} />
       {signIn.isDemo ? (
         <Text style={TYPE.caption}>
           Общий демо-аккаунт без звонка. Используйте только тестовые данные: они доступны другим

@@ -40,6 +40,7 @@ export function BikePage({ bike }: { bike: Motorcycle }) {
         <GarageButton
           title="← Все мотоциклы"
           secondary
+          style={sheet.back}
           onPress={() => router.dismissTo('/garage')}
         />
         <BikeHero bike={bike} hours={hoursText(garage.hours.value)} />
@@ -179,6 +180,7 @@ function BikeDetails({ bike, garage, electric, onOpen }: BikeDetailsProps) {
 }
 
 const sheet = StyleSheet.create({
+  back: { alignSelf: 'flex-start' },
   saved: { flexDirection: 'row', alignItems: 'center', gap: SPACE.m },
   savedText: { ...TYPE.strong, flex: 1 },
   head: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: SPACE.m },

@@ -98,6 +98,6 @@ const sheet = StyleSheet.create({
     gap: SPACE.xl,
     paddingTop: SPACE.l,
   },
-  actions: { flexDirection: 'row', flexWrap: 'wrap', gap: SPACE.s },
-  action: { flexGrow: 1, paddingHorizontal: SPACE.s },
+  actions: { flexDirection: 'row', gap: SPACE.s },
+  action: { flexGrow: 1, flexShrink: 1, paddingHorizontal: SPACE.s },
 });

@@ -46,6 +46,9 @@ export function LocationField({
   const invitation = onSearchCity
     ? 'Поиск по названию города'
     : 'Город и регион определятся автоматически';
+  // Some descriptions end with the same words.
+  const isSaidBelow = description.toLowerCase().includes(invitation.toLowerCase());
+  const hint = shown ? 'Изменить место' : isSaidBelow ? '' : invitation;
 
   const openMap = () => {
     Keyboard.dismiss();
@@ -74,7 +77,7 @@ export function LocationField({
           <Text numberOfLines={3} style={TYPE.title}>
             {shown || action}
           </Text>
-          <Text style={TYPE.caption}>{shown ? 'Изменить место' : invitation}</Text>
+          {hint ? <Text style={TYPE.caption}>{hint}</Text> : null}
         </View>
         <Icon name="chevron" size={20} color={COLORS.textSecondary} />
       </Pressable>

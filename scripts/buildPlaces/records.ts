@@ -140,7 +140,7 @@ function placeOf(objects: readonly SourceObject[], set: readonly SourceObject[])
     id: `osm:${main.id}`,
     // Each may have been a place of its own in an earlier catalog.
     ...(others.length > 0 && { legacyIds: others.map(({ id }) => `osm:${id}`) }),
-    name: name.charAt(0).toUpperCase() + name.slice(1),
+    name: name.charAt(0).toUpperCase() + name.slice(1).replace(/"([^"]+)"/g, '«$1»'),
     aliases: [
       ...new Set(
         objects.flatMap((object) => [

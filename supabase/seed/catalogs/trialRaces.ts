@@ -125,6 +125,12 @@ const TRIALS: readonly Trial[] = [
     discipline: 'motocross',
     city: 'Гатчина',
     region: 'Ленинградская область',
+    coordinates: {
+      latitude: 59.5651,
+      longitude: 30.1282,
+      precision: 'locality',
+      source_url: '',
+    },
     start: 14,
     days: 1,
     summary: `Так выглядит гонка, которую перенесли. ${NOTE}`,
