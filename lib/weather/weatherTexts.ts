@@ -19,9 +19,10 @@ export function weatherDayName(date: string): string {
   return dayWords(date, { weekday: 'short', day: 'numeric', month: 'short' });
 }
 
-/** "суббота, 12 сентября 2026 г." */
+/** "суббота, 12 сентября 2026 г", to begin a sentence that is read out. */
 export function fullDayName(date: string): string {
-  return dayWords(date, { weekday: 'long', day: 'numeric', month: 'long', year: 'numeric' });
+  const options = { weekday: 'long', day: 'numeric', month: 'long', year: 'numeric' } as const;
+  return dayWords(date, options).replace(/\.$/, '');
 }
 
 /** For a badge: "сб", "12", "сентября". */
