@@ -73,7 +73,7 @@ test('neither an older nor a broken calendar replaces the one in use', async () 
   await refreshCatalogs(true, ['races']);
   expect([titles(), errorOf('races')]).toEqual([['Во время чтения'], FAILURE]);
 
-  await publish('races', {}, [{ id: 'broken', title: 'Сломанная', start_date: '2026-10-01' }]);
+  await publish('races', {}, [raceRecord({ title: 'Сломанная', discipline: 'trial' })]);
   await refreshCatalogs(true, ['races']);
   expect([titles(), errorOf('races')]).toEqual([['Во время чтения'], FAILURE]);
   await publishRace('Снова целая');
