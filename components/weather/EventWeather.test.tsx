@@ -49,7 +49,7 @@ test('says of each day of a race what is planned and known', async () => {
   expect(screen.getByText('Прогноз пока недоступен')).toBeOnTheScreen();
   expect(screen.getByText(/^Для остальных дней.*до вс, 27 июн\. Проверьте/)).toBeOnTheScreen();
 
-  fireEvent.press(screen.getByLabelText(/1-й день гонки/));
+  await act(async () => fireEvent.press(screen.getByLabelText(/1-й день гонки/)));
   expect(screen.getByText('23:00')).toBeOnTheScreen();
 });
 
@@ -62,7 +62,7 @@ test('asks again when the rider wants it', async () => {
   expect(screen.getByText('Не удалось загрузить погоду.')).toBeOnTheScreen();
   expect(screen.getByText('Нет прогноза')).toBeOnTheScreen();
   answer.mockImplementation(forecast as never);
-  fireEvent.press(screen.getByText('Повторить'));
+  await act(async () => fireEvent.press(screen.getByText('Повторить')));
   await settle();
   expect(screen.queryByText('Нет прогноза')).toBeNull();
 });
