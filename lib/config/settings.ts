@@ -46,6 +46,9 @@ export const MAPBOX_ACCESS_TOKEN = process.env.EXPO_PUBLIC_MAPBOX_ACCESS_TOKEN |
 /** Empty in a build that names no service: signing in then says so. */
 export const MOBILE_AUTH_URL = serviceOrigin && `${serviceOrigin}/api/mobile-auth`;
 
+/** The chat with the team; served beside the phone checks. */
+export const SUPPORT_URL = `${serviceOrigin}/api/app-support`;
+
 export const PUBLIC_DOCUMENTS = {
   privacy: `${webOrigin}/privacy`,
   terms: `${webOrigin}/terms`,

@@ -71,6 +71,19 @@ export async function readBytes(
   }
 }
 
+/** A file for a form to upload; it is read when the form is sent. */
+export async function formFile(uri: string, name: string, type: string): Promise<Blob> {
+  // The phone's `fetch` takes any part that has these three.
+  return { name, type, bytes: () => new File(uri).bytes() } as unknown as Blob;
+}
+
+/** Fails when the server refuses, and leaves no file then. */
+export async function downloadFile(url: string, to: string): Promise<void> {
+  const target = new File(to);
+  target.parentDirectory.create({ intermediates: true, idempotent: true });
+  await File.downloadFileAsync(url, target, { idempotent: true });
+}
+
 export async function copyFile(from: string, to: string): Promise<void> {
   const target = new File(to);
   target.parentDirectory.create({ intermediates: true, idempotent: true });

@@ -124,6 +124,17 @@ export async function readBytes(
   return new Uint8Array(await part.arrayBuffer());
 }
 
+export async function formFile(uri: string, name: string, type: string): Promise<Blob> {
+  return new File([await readBlob(uri)], name, { type });
+}
+
+/** Fails when the server refuses, and leaves no file then. */
+export async function downloadFile(url: string, to: string): Promise<void> {
+  const answer = await fetch(url);
+  if (!answer.ok) throw new Error(`Download refused: ${answer.status}`);
+  await write(to, await answer.blob());
+}
+
 export async function copyFile(from: string, to: string): Promise<void> {
   await write(to, await readBlob(from));
 }

@@ -1,19 +1,19 @@
 import { ImageManipulator, SaveFormat } from 'expo-image-manipulator';
 import * as ImagePicker from 'expo-image-picker';
 
-import type { EncodedJpeg, ImageSource, PickedImage } from './images.types';
+import type { EncodedJpeg, ImageSource, PickedImage, PickOptions } from './images.types';
 
 export type * from './images.types';
 
-/** One image that the rider picks or takes, in full quality; null when they leave without one. */
+/** One image that the rider picks or takes; null when they leave without one. */
 export async function pickImage(
   source: ImageSource,
-  options: { crop: boolean },
+  { crop, quality = 1 }: PickOptions,
 ): Promise<PickedImage | null> {
   const pickerOptions: ImagePicker.ImagePickerOptions = {
     mediaTypes: 'images',
-    allowsEditing: options.crop,
-    quality: 1,
+    allowsEditing: crop,
+    quality,
     exif: false,
   };
   if (source === 'camera') {
@@ -25,7 +25,9 @@ export async function pickImage(
       ? await ImagePicker.launchCameraAsync(pickerOptions)
       : await ImagePicker.launchImageLibraryAsync(pickerOptions);
   const asset = answer.assets?.[0];
-  return asset ? { uri: asset.uri, width: asset.width, height: asset.height } : null;
+  if (!asset) return null;
+  const { uri, width, height, mimeType } = asset;
+  return { uri, width, height, mime: mimeType };
 }
 
 /** The size in pixels, read from the image itself. */

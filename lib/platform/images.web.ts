@@ -1,16 +1,18 @@
 import { blobToBase64, readBlob } from './files';
-import type { EncodedJpeg, ImageSource, PickedImage } from './images.types';
+import type { EncodedJpeg, ImageSource, PickedImage, PickOptions } from './images.types';
 
 export type * from './images.types';
 
-function pickFile(source: ImageSource): Promise<File | null> {
+/** The browser's own dialogue; none when the rider leaves it. Only the library gives several. */
+export function pickFiles(accept: string, source: ImageSource, multiple = true): Promise<File[]> {
   const input = document.createElement('input');
   input.type = 'file';
-  input.accept = 'image/*';
+  input.accept = accept;
+  input.multiple = multiple && source === 'library';
   if (source === 'camera') input.capture = 'environment';
   return new Promise((resolve) => {
-    input.addEventListener('change', () => resolve(input.files?.[0] ?? null));
-    input.addEventListener('cancel', () => resolve(null));
+    input.addEventListener('change', () => resolve([...(input.files ?? [])]));
+    input.addEventListener('cancel', () => resolve([]));
     input.click();
   });
 }
@@ -18,12 +20,13 @@ function pickFile(source: ImageSource): Promise<File | null> {
 /** One image that the rider picks; null when they leave without one. Browsers offer no crop step. */
 export async function pickImage(
   source: ImageSource,
-  _options: { crop: boolean },
+  _options: PickOptions,
 ): Promise<PickedImage | null> {
-  const file = await pickFile(source);
+  const [file] = await pickFiles('image/*', source, false);
   if (!file) return null;
   const uri = URL.createObjectURL(file);
-  return { uri, ...(await measureImage(uri).catch(() => ({ width: 0, height: 0 }))) };
+  const size = await measureImage(uri).catch(() => ({ width: 0, height: 0 }));
+  return { uri, ...size, mime: file.type || undefined };
 }
 
 /** The size in pixels, turned as the camera says. */

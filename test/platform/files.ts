@@ -65,6 +65,16 @@ export async function readBytes(
   return new Uint8Array(stored(uri).bytes.subarray(offset, offset + length));
 }
 
+export async function formFile(uri: string, name: string, type: string): Promise<Blob> {
+  return new File([new Uint8Array(stored(uri).bytes)], name, { type });
+}
+
+export async function downloadFile(url: string, to: string): Promise<void> {
+  const answer = await fetch(url);
+  if (!answer.ok) throw new Error(`Download refused: ${answer.status}`);
+  write(to, Buffer.from(await answer.arrayBuffer()));
+}
+
 export async function copyFile(from: string, to: string): Promise<void> {
   write(to, stored(from).bytes);
 }

@@ -1,4 +1,4 @@
-import type { EncodedJpeg, ImageSource, PickedImage } from '@/lib/platform/images';
+import type { EncodedJpeg, ImageSource, PickedImage, PickOptions } from '@/lib/platform/images';
 import { inProcess } from '@/test/device';
 
 interface EncodingRequest {
@@ -18,7 +18,7 @@ const state = inProcess('images', () => ({
 
 export async function pickImage(
   source: ImageSource,
-  options: { crop: boolean },
+  options: PickOptions,
 ): Promise<PickedImage | null> {
   state().pickedWith.push({ source, crop: options.crop });
   return state().picked;

@@ -1,0 +1,63 @@
+import type { SupportMessage, SupportPage } from './supportRecords';
+
+const FIELDS = [
+  'id',
+  'clientMessageId',
+  'direction',
+  'text',
+  'createdAt',
+  'attachmentId',
+] as const satisfies readonly (keyof SupportMessage)[];
+
+const descending = (a: string, b: string) => (a === b ? 0 : a < b ? 1 : -1);
+
+/** Newest first. Answers `base` itself when nothing is new, so that nobody writes or draws again. */
+export function mergeSupportMessages(
+  base: SupportMessage[],
+  incoming: readonly SupportMessage[],
+): SupportMessage[] {
+  const byId = new Map(base.map((message) => [message.id, message]));
+  for (const message of incoming) {
+    const known = byId.get(message.id);
+    if (!known || FIELDS.some((field) => known[field] !== message[field])) {
+      byId.set(message.id, message);
+    }
+  }
+  const merged = [...byId.values()].sort(
+    (a, b) => descending(a.createdAt, b.createdAt) || descending(a.id, b.id),
+  );
+  const isSame =
+    merged.length === base.length && merged.every((message, index) => message === base[index]);
+  return isSame ? base : merged;
+}
+
+/** The messages that no page has yet, neither by their own id nor by the one they were queued under. */
+export function missingIn(
+  page: readonly SupportMessage[],
+  messages: readonly SupportMessage[],
+): SupportMessage[] {
+  const ids = new Set(page.flatMap(({ id, clientMessageId }) => [id, clientMessageId]));
+  return messages.filter(
+    ({ id, clientMessageId }) =>
+      !ids.has(id) && !(clientMessageId !== null && ids.has(clientMessageId)),
+  );
+}
+
+/**
+ * New messages push older ones off the newest page. This is the page that then follows it, made of
+ * what the earlier newest page had, so that the way to all older ones goes on without a network.
+ */
+export function bridgeFromOverlap(next: SupportPage, old: SupportPage): SupportPage | null {
+  if (!next.nextCursor || next.nextCursor === old.nextCursor) return null;
+  const start = next.messages.findIndex(({ id }) => id === old.messages[0]?.id);
+  if (start < 0) return null;
+  const shared = next.messages.slice(start);
+  if (shared.some(({ id }, index) => id !== old.messages[index]?.id)) return null;
+  return { messages: old.messages.slice(shared.length), nextCursor: old.nextCursor };
+}
+
+/** Whether the inbox shows the chat with support. */
+export function showSupportRow(query: string, filter: string, unreadCount: number): boolean {
+  const isChosen = filter === '' || (filter === 'unread' && unreadCount > 0);
+  return isChosen && 'поддержка velq'.includes(query.trim().toLowerCase());
+}
