@@ -14,7 +14,6 @@ export interface RideActions {
   /** A pause or a resume is under way. */
   resuming: boolean;
   onPause: () => void;
-  /** Absent while nobody can be invited. */
   onInvite?: () => void;
   onFinish: () => void;
 }
@@ -130,7 +129,7 @@ const sheet = StyleSheet.create({
     backgroundColor: COLORS.surfaceLight,
   },
   low: { minHeight: TARGET.least, gap: 0 },
-  lowFinish: { minHeight: TARGET.least },
+  lowFinish: { minHeight: TARGET.least, paddingVertical: 0 },
   lit: { backgroundColor: COLORS.accent },
   pressed: { opacity: OPACITY.pressed },
   disabled: { opacity: OPACITY.disabled },

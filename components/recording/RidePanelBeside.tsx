@@ -19,6 +19,7 @@ export function RidePanelBeside({
   children,
   header,
   warning,
+  accessory,
   onInvite,
   ...actions
 }: Omit<RidePanelProps, 'landscape'>) {
@@ -48,18 +49,21 @@ export function RidePanelBeside({
         {expanded ? null : (
           <>
             {header}
-            <View accessible accessibilityLabel={`Скорость: ${speed}`} style={sheet.speed}>
-              <FitText
-                maxFontSizeMultiplier={1}
-                style={[
-                  sheet.speedFigure,
-                  !!warning && sheet.lowerFigure,
-                  figure === '—' && sheet.noFigure,
-                ]}
-              >
-                {figure}
-              </FitText>
-              <Text style={sheet.speedUnit}>км/ч</Text>
+            <View style={sheet.hero}>
+              <View accessible accessibilityLabel={`Скорость: ${speed}`} style={sheet.speed}>
+                <FitText
+                  maxFontSizeMultiplier={1}
+                  style={[
+                    sheet.speedFigure,
+                    !!warning && sheet.lowerFigure,
+                    figure === '—' && sheet.noFigure,
+                  ]}
+                >
+                  {figure}
+                </FitText>
+                <Text style={sheet.speedUnit}>км/ч</Text>
+              </View>
+              {accessory}
             </View>
             <View style={sheet.figures}>
               <Figure label="Время" value={formatRideTime(elapsed)} />
@@ -80,7 +84,7 @@ export function RidePanelBeside({
             onPress={() => onExpand(true)}
             style={({ pressed }) => [sheet.more, pressed && sheet.pressed]}
           >
-            <Text style={TYPE.strong}>Статистика</Text>
+            <FitText style={sheet.moreText}>Статистика</FitText>
           </Pressable>
           {onInvite ? <InviteButton disabled={disabled} low onInvite={onInvite} /> : null}
         </View>
@@ -129,7 +133,8 @@ const sheet = StyleSheet.create({
   fullBody: { flexGrow: 1 },
   content: { gap: SPACE.s },
   tightContent: { gap: SPACE.xs },
-  speed: { flexDirection: 'row', alignItems: 'baseline', gap: SPACE.s },
+  hero: { flexDirection: 'row', alignItems: 'center', gap: SPACE.s },
+  speed: { flex: 1, flexDirection: 'row', alignItems: 'baseline', gap: SPACE.s },
   speedFigure: {
     ...TABULAR,
     flexShrink: 1,
@@ -159,7 +164,9 @@ const sheet = StyleSheet.create({
     alignItems: 'center',
     justifyContent: 'center',
     borderRadius: RADIUS.card,
+    paddingHorizontal: SPACE.xs,
     backgroundColor: COLORS.surfaceLight,
   },
+  moreText: { ...TYPE.strong, maxWidth: '100%' },
   pressed: { opacity: OPACITY.pressed },
 });
