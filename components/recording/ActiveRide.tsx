@@ -1,3 +1,4 @@
+import { router } from 'expo-router';
 import { useIsFocused } from 'expo-router/react-navigation';
 import { useState } from 'react';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
@@ -5,6 +6,8 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import { MAP_CONTROL_STYLE } from '@/components/map/mapControlStyle';
 import { MapLayoutView } from '@/components/map/MapLayoutView';
+import { Action } from '@/components/ui/Action';
+import { Button } from '@/components/ui/Button';
 import { Icon } from '@/components/ui/Icon';
 import { OPACITY, SPACE, TYPE } from '@/components/ui/tokens';
 import { useAuthStore } from '@/lib/signIn/authStore';
@@ -12,12 +15,19 @@ import { COLORS } from '@/lib/config/palette';
 import type { EventTarget } from '@/lib/db/eventTarget';
 import { motorcycleName, ownMotorcycles } from '@/lib/motorcycles/motorcycle';
 import { useMapLayout } from '@/lib/map/mapLayout';
+import { groupSummary } from '@/lib/recording/groupPresentation';
 import { isPanelOpen, rememberPanel } from '@/lib/recording/panelMemory';
+import { useParticipantsPanel } from '@/lib/recording/participantsPanel';
+import { useRideBinding } from '@/lib/recording/rideBinding';
 
 import { Awake } from './Awake';
+import { GroupRideControls } from './GroupRideControls';
 import { leaveActiveRide } from './leaveActiveRide';
+import { ParticipantsButton } from './ParticipantsButton';
 import { RecordingMap } from './RecordingMap';
+import { RideInviteSheet } from './RideInviteSheet';
 import { RidePanel } from './RidePanel';
+import { RideParticipantsSheet } from './RideParticipantsSheet';
 import { RideStats } from './RideStats';
 import { RideWarnings } from './RideWarnings';
 import type { useRideCommands } from './useRideCommands';
@@ -38,16 +48,22 @@ export function ActiveRide({ sessionId, accountId, target, commands }: ActiveRid
   const { landscape } = useMapLayout();
   const insets = useSafeAreaInsets();
   const [expanded, setExpanded] = useState(() => isPanelOpen(sessionId));
-  const { session, motionPoint, clock, figures, speed, warnings, isBackgroundLost } =
+  const [isInviting, setInviting] = useState(false);
+  const { session, motionPoint, clock, figures, speed, isBackgroundLost, ...view } =
     useRideView(sessionId);
   const group = useBoundGroup();
+  const bindingError = useRideBinding((state) => state.error);
+  const pendingInvitation = useRideBinding((state) => state.pendingInvitation);
+  const warnings = bindingError ? [...view.warnings, bindingError] : view.warnings;
+  const openParticipants = (eventId?: string) => useParticipantsPanel.getState().open(eventId);
   const layout = useRideMapInsets(landscape, expanded);
   const motorcycle = ownMotorcycles(
     useAuthStore((state) => state.motorcycles),
     accountId,
   ).find(({ id }) => id === session.motorcycleId);
 
-  const status = <RideStatus paused={session.isPaused} />;
+  const company = group && !landscape ? groupSummary(group, accountId).title : undefined;
+  const status = <RideStatus paused={session.isPaused} company={company} />;
   const warningBlock =
     warnings.length > 0 ? (
       <RideWarnings texts={warnings} offerSettings={isBackgroundLost} floating={!landscape} />
@@ -63,6 +79,7 @@ export function ActiveRide({ sessionId, accountId, target, commands }: ActiveRid
         autoFollow={!session.isPaused}
         showGroup={group !== null}
         eventId={group?.eventId ?? (target?.kind === 'event' ? target.id : null)}
+        layerMenuTopInset={group ? insets.top + 176 : undefined}
         {...layout.map}
       />
       <View
@@ -70,6 +87,9 @@ export function ActiveRide({ sessionId, accountId, target, commands }: ActiveRid
         style={[sheet.top, { top: insets.top + SPACE.s }, layout.topBar]}
       >
         {landscape ? null : <View style={sheet.status}>{status}</View>}
+        {group ? (
+          <ParticipantsButton count={group.members.length} onPress={() => openParticipants()} />
+        ) : null}
         <Pressable
           accessibilityRole="button"
           accessibilityLabel="В приложение"
@@ -80,16 +100,37 @@ export function ActiveRide({ sessionId, accountId, target, commands }: ActiveRid
           <Icon name="home" />
         </Pressable>
       </View>
+      {group && !landscape ? (
+        <View
+          pointerEvents="box-none"
+          style={[sheet.sos, { top: insets.top + 68, left: layout.topBar.left }]}
+        >
+          <GroupRideControls group={group} onOpenSos={() => openParticipants()} />
+        </View>
+      ) : null}
       <MapLayoutView
         pointerEvents="box-none"
         onLayout={layout.onPanelLayout}
         style={[landscape ? sheet.beside : sheet.below, layout.panel]}
       >
+        {pendingInvitation ? (
+          <Button
+            title="Продолжить подключение к компании →"
+            kind="accent"
+            onPress={() => router.push(`/recording/invitation/${pendingInvitation}`)}
+            style={sheet.joining}
+          />
+        ) : null}
         {landscape ? null : warningBlock}
         <RidePanel
           landscape={landscape}
           header={status}
           warning={warningBlock}
+          accessory={
+            group ? (
+              <GroupRideControls compact group={group} onOpenSos={() => openParticipants()} />
+            ) : null
+          }
           expanded={expanded}
           onExpand={(next) => {
             setExpanded(next);
@@ -102,6 +143,7 @@ export function ActiveRide({ sessionId, accountId, target, commands }: ActiveRid
           busy={commands.finishing}
           resuming={commands.resuming}
           onPause={() => void commands.togglePause()}
+          onInvite={() => setInviting(true)}
           onFinish={() => void commands.finish()}
         >
           <RideStats columns={landscape ? 3 : 2} {...figures} />
@@ -111,22 +153,39 @@ export function ActiveRide({ sessionId, accountId, target, commands }: ActiveRid
               {target ? <Text style={TYPE.caption}>{target.title}</Text> : null}
             </View>
           ) : null}
+          {!group && target?.kind === 'event' ? (
+            <Action title="Участники выезда →" onPress={() => openParticipants(target.id)} />
+          ) : null}
         </RidePanel>
       </MapLayoutView>
+      <RideParticipantsSheet />
+      <RideInviteSheet visible={isInviting} group={group} onClose={() => setInviting(false)} />
     </View>
   );
 }
 
-function RideStatus({ paused }: { paused: boolean }) {
+interface RideStatusProps {
+  paused: boolean;
+  /** Who rides along, in a few words. */
+  company?: string;
+}
+
+function RideStatus({ paused, company }: RideStatusProps) {
   return (
-    <Text
-      accessibilityLiveRegion="polite"
-      maxFontSizeMultiplier={1.2}
-      numberOfLines={1}
-      style={[sheet.statusText, { color: paused ? COLORS.warning : COLORS.success }]}
-    >
-      {`● ${paused ? 'На паузе' : 'Запись идёт'}`}
-    </Text>
+    <View accessibilityLiveRegion="polite">
+      <Text
+        maxFontSizeMultiplier={1.2}
+        numberOfLines={1}
+        style={[sheet.statusText, { color: paused ? COLORS.warning : COLORS.success }]}
+      >
+        {`● ${paused ? 'На паузе' : 'Запись идёт'}`}
+      </Text>
+      {company ? (
+        <Text maxFontSizeMultiplier={1.2} numberOfLines={1} style={TYPE.caption}>
+          {company}
+        </Text>
+      ) : null}
+    </View>
   );
 }
 
@@ -141,6 +200,8 @@ const sheet = StyleSheet.create({
     paddingHorizontal: SPACE.m,
   },
   statusText: { ...TYPE.title },
+  sos: { position: 'absolute', right: 76 },
+  joining: { marginHorizontal: SPACE.m, marginBottom: SPACE.s },
   below: { position: 'absolute', left: 0, right: 0, bottom: 0 },
   beside: { position: 'absolute' },
   about: { paddingHorizontal: SPACE.xs },

@@ -18,6 +18,7 @@ jest.mock('expo-router', () => ({
     mockBlur = effect();
   },
 }));
+jest.mock('expo-router/react-navigation', () => ({ useIsFocused: () => true }));
 jest.mock('./RecordingMap', () => ({ RecordingMap: () => null }));
 jest.mock('@/components/header/ProfileButton', () => ({ ProfileButton: () => null }));
 

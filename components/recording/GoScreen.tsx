@@ -12,11 +12,15 @@ import { useSocialAuthIdentity } from '@/lib/account/identity';
 import { COLORS } from '@/lib/config/palette';
 import { motorcycleName } from '@/lib/motorcycles/motorcycle';
 import { useMapLayout } from '@/lib/map/mapLayout';
+import { useParticipantsPanel } from '@/lib/recording/participantsPanel';
 import { useRecordingSelection } from '@/lib/recording/recordingSelection';
 import { useSessionStore } from '@/lib/stores/sessionStore';
 
+import { GroupRideControls } from './GroupRideControls';
+import { ParticipantsButton } from './ParticipantsButton';
 import { RecordingMap } from './RecordingMap';
 import { RideMotorcyclePicker } from './RideMotorcyclePicker';
+import { RideParticipantsSheet } from './RideParticipantsSheet';
 import { useBoundGroup } from './useBoundGroup';
 import { useRideStart } from './useRideStart';
 
@@ -33,6 +37,8 @@ function Go({ accountId }: { accountId: string | null }) {
   const selection = useRecordingSelection((state) => state.context);
   const group = useBoundGroup();
   const ride = useRideStart(accountId);
+  const eventId = selection.kind === 'event' ? selection.id : null;
+  const openParticipants = (id: string | null) => useParticipantsPanel.getState().open(id);
   const title = isRecording ? 'Вернуться к заезду' : 'Начать заезд';
 
   return (
@@ -41,13 +47,26 @@ function Go({ accountId }: { accountId: string | null }) {
         <RecordingMap
           points={NO_POINTS}
           showGroup={group !== null}
-          eventId={group?.eventId ?? (selection.kind === 'event' ? selection.id : null)}
+          eventId={group?.eventId ?? eventId}
           topInset={insets.top}
           bottomInset={landscape ? insets.bottom : RADIUS.sheet}
           compactControls={landscape}
         />
-        <View style={[sheet.profile, { top: insets.top + SPACE.m }]}>
-          <ProfileButton />
+        <View pointerEvents="box-none" style={[sheet.top, { top: insets.top + SPACE.m }]}>
+          <View pointerEvents="box-none" style={sheet.buttons}>
+            <View style={sheet.profile}>
+              <ProfileButton />
+            </View>
+            {group || eventId ? (
+              <ParticipantsButton
+                count={group?.members.length}
+                onPress={() => openParticipants(eventId)}
+              />
+            ) : null}
+          </View>
+          {group ? (
+            <GroupRideControls group={group} onOpenSos={() => openParticipants(null)} />
+          ) : null}
         </View>
       </View>
       <View
@@ -111,6 +130,7 @@ function Go({ accountId }: { accountId: string | null }) {
           )}
         </Pressable>
       </View>
+      <RideParticipantsSheet />
       <RideMotorcyclePicker
         visible={ride.isPickerOpen}
         selected={ride.motorcycle?.id ?? null}
@@ -157,12 +177,9 @@ const sheet = StyleSheet.create({
   screen: { flex: 1, backgroundColor: COLORS.background },
   sideways: { flexDirection: 'row' },
   map: { flex: 1 },
-  profile: {
-    ...MAP_CONTROL_STYLE,
-    position: 'absolute',
-    left: SPACE.m,
-    borderRadius: RADIUS.pill,
-  },
+  top: { position: 'absolute', left: SPACE.m, right: 76, gap: SPACE.s },
+  buttons: { flexDirection: 'row', gap: SPACE.s },
+  profile: { ...MAP_CONTROL_STYLE, borderRadius: RADIUS.pill },
   panel: { gap: SPACE.m, paddingHorizontal: SCREEN_EDGE, backgroundColor: COLORS.surface },
   below: {
     maxHeight: '60%',

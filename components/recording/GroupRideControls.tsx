@@ -8,10 +8,10 @@ import { RADIUS, SPACE, TYPE } from '@/components/ui/tokens';
 import { useOneAtATime } from '@/components/ui/useOneAtATime';
 import { getSocialAuthIdentity, useSocialAuthIdentity } from '@/lib/account/identity';
 import { COLORS } from '@/lib/config/palette';
-import { socialError } from '@/lib/events/socialError';
 import { sharingDescription } from '@/lib/recording/groupPresentation';
 import { useRecordingGroup, type RecordingGroup } from '@/lib/recording/groups';
 import { setGroupSharing } from '@/lib/recording/groupSharing';
+import { sosError } from '@/lib/recording/groupSos';
 import { isSharingLocally } from '@/lib/recording/sharingMarker';
 import { useSessionStore } from '@/lib/stores/sessionStore';
 
@@ -53,7 +53,7 @@ function SharingSwitch({ group }: { group: RecordingGroup }) {
       if (!isOwnRideRecorded()) return;
       setError('');
       await setGroupSharing(group.id, enabled).catch((failure: unknown) =>
-        setError(socialError(failure)),
+        setError(sosError(failure)),
       );
     });
   return (

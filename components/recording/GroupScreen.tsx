@@ -1,5 +1,23 @@
-import { UpcomingScreen } from '@/components/header/UpcomingScreen';
+import { useLocalSearchParams, useRouter } from 'expo-router';
+import { useEffect } from 'react';
 
+import { useParticipantsPanel } from '@/lib/recording/participantsPanel';
+import { useRecordingSelection } from '@/lib/recording/recordingSelection';
+import { useSessionStore } from '@/lib/stores/sessionStore';
+
+/** The way from outside to the participants: they show on the ride screen that comes next. */
 export function GroupScreen() {
-  return <UpcomingScreen title="Покатушка" />;
+  const router = useRouter();
+  const { eventId } = useLocalSearchParams<{ eventId?: string }>();
+  useEffect(() => {
+    const { isRecording } = useSessionStore.getState();
+    if (eventId && !isRecording) {
+      useRecordingSelection
+        .getState()
+        .select({ kind: 'event', id: eventId, title: 'Выезд', date: null });
+    }
+    useParticipantsPanel.getState().open(eventId);
+    router.replace(isRecording ? '/recording/active' : '/(tabs)/go');
+  }, [eventId, router]);
+  return null;
 }

@@ -28,15 +28,14 @@ export function GroupSosIncidents({ group, onMap, onAnswer }: GroupSosIncidentsP
   const [error, setError] = useState('');
   const nameOf = (id: string) => group.members.find((one) => one.id === id)?.name ?? 'Участник';
 
-  const act = (action: Promise<RecordingGroup>) => action.then(onAnswer);
   const answer = ({ id, authorId, responders }: GroupIncident) =>
     run(async () => {
       setError('');
-      const action =
+      const answered =
         authorId === identity
           ? resolveGroupSos(group.id, id)
           : answerGroupSos(group.id, id, !responders.includes(identity));
-      await act(action).catch((failure: unknown) => setError(sosError(failure)));
+      await answered.then(onAnswer, (failure: unknown) => setError(sosError(failure)));
     });
 
   const open = group.incidents.filter(({ closedAt }) => !closedAt);
@@ -75,11 +74,7 @@ export function GroupSosIncidents({ group, onMap, onAnswer }: GroupSosIncidentsP
               ) : null}
               <Button
                 title={
-                  isOwn
-                    ? 'Помощь больше не нужна'
-                    : isComing
-                      ? 'Отменить отклик'
-                      : 'Иду на помощь'
+                  isOwn ? 'Помощь больше не нужна' : isComing ? 'Отменить отклик' : 'Иду на помощь'
                 }
                 kind={isOwn || isComing ? 'secondary' : 'primary'}
                 disabled={busy}

@@ -19,6 +19,8 @@ export interface RidePanelProps extends RideActions {
   /** The status and the warnings: only where the panel stands beside the map. */
   header?: ReactNode;
   warning?: ReactNode;
+  /** One more control beside the speed, likewise. */
+  accessory?: ReactNode;
   landscape?: boolean;
 }
 

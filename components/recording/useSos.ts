@@ -12,6 +12,9 @@ import { rideTime } from '@/lib/tracking/rideTime';
 
 import { whileRide } from './whileRide';
 
+const UNCONFIRMED =
+  'SOS не подтверждён: нет ответа сервера. Отправьте ещё раз, второго сигнала не будет.';
+
 /** The place that a call for help will name; it stays the same while the rider reads it. */
 function placeOfRide(sessionId: string) {
   const { sessionId: measuredFor, point } = useRecordingGps.getState();
@@ -56,7 +59,7 @@ export function useSos(group: RecordingGroup) {
       run(async () => {
         useSosFailure.setState({ groupId: group.id, text: '' });
         await send().catch((error: unknown) =>
-          useSosFailure.setState({ groupId: group.id, text: sosError(error) }),
+          useSosFailure.setState({ groupId: group.id, text: sosError(error, UNCONFIRMED) }),
         );
       });
     showAlert(

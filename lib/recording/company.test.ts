@@ -181,7 +181,7 @@ test('a call for help whose answer is lost is one call, which the others hear on
 test('a call closed from another phone makes the next one new', async () => {
   const { groupId } = await company();
   await sendGroupSos(groupId);
-  const [{ id: incidentId }] = useRecordingGroup.getState().group!.incidents as [{ id: string }];
+  const incidentId = useRecordingGroup.getState().group!.incidents[0]!.id;
   await act(anna, 'recording_group', 'resolve', { groupId, incidentId });
   await sendGroupSos(groupId);
   expect((await seenBy(boris, groupId)).incidents).toHaveLength(2);
@@ -229,7 +229,7 @@ test('moving to another company hides the rider from the first, but not over an 
   const next = parseGroup(await groupCommand('create', { commandId: randomUuid() }));
   await expect(attachRideGroup(next)).rejects.toMatchObject({ message: 'open_sos' });
   expect(useRideBinding.getState().error).toBe('Сначала закройте активный сигнал помощи.');
-  const [{ id }] = useRecordingGroup.getState().group!.incidents as [{ id: string }];
+  const { id } = useRecordingGroup.getState().group!.incidents[0]!;
   await resolveGroupSos(groupId, id);
   await attachRideGroup(next);
   expect(annaIn(await seenBy(boris, groupId))).toMatchObject({ sharing: false, lat: null });

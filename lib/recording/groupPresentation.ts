@@ -93,9 +93,10 @@ export function groupMemberStatus(
   isSelf: boolean,
   sharingLocally: boolean,
   pendingHide: boolean,
+  now = Date.now(),
 ): string {
-  if (!isSelf || sharingLocally) return memberStatus(member);
-  const status = memberStatus({ ...member, sharing: false });
+  if (!isSelf || sharingLocally) return memberStatus(member, now);
+  const status = memberStatus({ ...member, sharing: false }, now);
   return pendingHide || member.sharing ? status.replace(HIDDEN, HIDING) : status;
 }
 

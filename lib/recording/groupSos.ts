@@ -1,10 +1,14 @@
+import { create } from 'zustand';
+
+import { subscribeSocialAuthIdentity } from '@/lib/account/identity';
 import { hasCode } from '@/lib/backend/failureText';
+import { socialError } from '@/lib/events/socialError';
 import { randomUuid } from '@/lib/platform/crypto';
 import { keyValue } from '@/lib/platform/keyValue';
 import type { TrackPoint } from '@/lib/track/trackPoint';
 
 import { captureRider, groupCommand } from './groupCommand';
-import { renewGroup, useRecordingGroup } from './groups';
+import { renewGroup, useRecordingGroup, type RecordingGroup } from './groups';
 
 /*
  * A call for help has one id until it is closed. It is stored before it is sent, so that a call
@@ -46,10 +50,14 @@ export async function sendGroupSos(groupId: string, point?: TrackPoint | null): 
   renewGroup(answer);
 }
 
-export async function resolveGroupSos(groupId: string, incidentId: string): Promise<void> {
+export async function resolveGroupSos(
+  groupId: string,
+  incidentId: string,
+): Promise<RecordingGroup> {
   const { accountId } = captureRider();
-  renewGroup(await groupCommand('resolve', { groupId, incidentId }));
+  const group = renewGroup(await groupCommand('resolve', { groupId, incidentId }));
   await keyValue.removeItem(sosKey(accountId, groupId));
+  return group;
 }
 
 /** Tells the group whether this rider comes to help, and answers the group as it is then. */
@@ -57,6 +65,22 @@ export async function answerGroupSos(
   groupId: string,
   incidentId: string,
   enabled: boolean,
-): Promise<void> {
-  renewGroup(await groupCommand('help', { groupId, incidentId, enabled }));
+): Promise<RecordingGroup> {
+  return renewGroup(await groupCommand('help', { groupId, incidentId, enabled }));
+}
+
+/** The last call for help that failed. It stays in sight, on every screen, until the next attempt. */
+export const useSosFailure = create<{ groupId: string | null; text: string }>()(() => ({
+  groupId: null,
+  text: '',
+}));
+subscribeSocialAuthIdentity(() => useSosFailure.setState({ groupId: null, text: '' }));
+
+/** What went wrong around a call for help; `noAnswer` when nobody knows what became of it. */
+export function sosError(
+  error: unknown,
+  noAnswer = 'Нет ответа сервера. Проверьте соединение и повторите действие.',
+): string {
+  const text = socialError(error);
+  return /^Нет ответа|^[^А-я]*$/.test(text) ? noAnswer : text;
 }

@@ -112,9 +112,10 @@ export function isCurrentGroup(groupId: unknown): boolean {
 }
 
 /** Takes an answer about a group that is still the current one; another never takes its place. */
-export function renewGroup(answer: unknown): void {
+export function renewGroup(answer: unknown): RecordingGroup {
   const group = parseGroup(answer);
   if (isCurrentGroup(group.id)) useRecordingGroup.getState().setGroup(group);
+  return group;
 }
 
 /** Whether the server says that this rider has no access to the group any more. */
