@@ -61,7 +61,9 @@ const config: ExpoConfig = {
         isAndroidForegroundServiceEnabled: true,
       },
     ],
-    ['expo-image-picker', { microphonePermission: false }],
+    'expo-image-picker',
+    // Voice messages play and are recorded only while the app is in front.
+    ['expo-audio', { enableBackgroundPlayback: false }],
     'expo-secure-store',
     'expo-sqlite',
     '@rnmapbox/maps',

@@ -1,0 +1,61 @@
+import { useEffect, useState } from 'react';
+
+import { removeLocalMedia } from '@/lib/messaging/localMedia';
+import type { LocationPayload, MessengerContext } from '@/lib/messaging/messagePayload';
+import { readCache, saveCache } from '@/lib/messaging/messagesCache';
+import { draftKey, type MediaFile } from '@/lib/messaging/outbox';
+import { showAlert } from '@/lib/platform/alerts';
+
+import { useIsLive } from '../useIsLive';
+
+/** What a message will carry beside its text: files or a point, never both. */
+export interface Attachments {
+  files: MediaFile[];
+  point: LocationPayload | null;
+}
+
+export const NO_ATTACHMENTS: Attachments = { files: [], point: null };
+
+/** Attachments that wait in the composer, also through a restart of the app. */
+export function useAttachmentDraft(owner: string, context: MessengerContext, peer?: string) {
+  const key = `messenger-compose:${draftKey(context, peer)}`;
+  const isLive = useIsLive(owner);
+  const [attachments, setAttachments] = useState<Attachments | null>(null);
+
+  useEffect(() => {
+    readCache(owner, key).then(
+      (value) => {
+        const draft = (value ?? {}) as Partial<Attachments>;
+        if (isLive()) setAttachments({ files: draft.files ?? [], point: draft.point ?? null });
+      },
+      () => {
+        if (isLive()) showAlert('Не удалось прочитать вложения черновика');
+      },
+    );
+  }, [owner, key, isLive]);
+
+  const save = async (next: Attachments): Promise<boolean> => {
+    setAttachments(next);
+    try {
+      await saveCache(owner, key, next);
+      return true;
+    } catch {
+      if (isLive()) {
+        showAlert('Не удалось сохранить вложения. Не закрывайте чат до отправки.');
+      }
+      return false;
+    }
+  };
+
+  return {
+    loaded: attachments !== null,
+    ...(attachments ?? NO_ATTACHMENTS),
+    /** Files that go are deleted only when no draft names them any more. */
+    async replace(next: Partial<Attachments>): Promise<void> {
+      const previous = attachments?.files ?? [];
+      if (await save({ ...NO_ATTACHMENTS, ...next })) await removeLocalMedia(owner, previous);
+    },
+    /** The files belong to a queued message now. */
+    handOver: () => save(NO_ATTACHMENTS),
+  };
+}

@@ -1,0 +1,46 @@
+import { useEffect, useState } from 'react';
+
+import { validLocation, type LocationPayload } from '@/lib/messaging/messagePayload';
+import { messengerRPC } from '@/lib/messaging/messengerApi';
+import { searchPlaces } from '@/lib/places/placeSearch';
+import { after } from '@/lib/platform/clock';
+
+const PAUSE_MS = 300;
+const LEAST_LETTERS = 2;
+const MOST_PLACES = 8;
+
+function parseLocations(data: unknown): LocationPayload[] {
+  return Array.isArray(data) ? data.filter(validLocation) : [];
+}
+
+/** Tracks and places by name: the server's, and those that this device has without a network. */
+export function useLocationSearch(query: string) {
+  const text = query.trim();
+  const [answer, setAnswer] = useState<{ text: string; found: LocationPayload[] }>();
+
+  useEffect(() => {
+    if (text.length < LEAST_LETTERS) return;
+    let isWanted = true;
+    const cancel = after(PAUSE_MS, () => {
+      messengerRPC('messenger_location_search', { p_query: text }, parseLocations).then(
+        (found) => {
+          if (isWanted) setAnswer({ text, found });
+        },
+        // The places of this device remain.
+        () => {},
+      );
+    });
+    return () => {
+      isWanted = false;
+      cancel();
+    };
+  }, [text]);
+
+  const found = answer?.text === text ? answer.found : [];
+  const known = new Set(found.map(({ sourceRef }) => sourceRef?.id));
+  const places = text ? searchPlaces({ query: text }).slice(0, MOST_PLACES) : [];
+  return {
+    found,
+    places: places.map(({ place }) => place).filter(({ id }) => !known.has(id)),
+  };
+}

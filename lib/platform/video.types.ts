@@ -1,0 +1,4 @@
+/** What others may do with a film that plays. */
+export interface VideoPlayback {
+  pause(): void;
+}

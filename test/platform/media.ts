@@ -1,0 +1,17 @@
+import type { PickedMedia } from '@/lib/platform/media';
+import { inProcess } from '@/test/device';
+
+const state = inProcess('media', () => ({ picked: [] as PickedMedia[], camera: true }));
+
+export async function requestCameraPermission(): Promise<boolean> {
+  return state().camera;
+}
+
+export async function pickMedia(): Promise<PickedMedia[]> {
+  return state().picked;
+}
+
+/** What the rider picks next, and whether the app may use the camera. */
+export function setMedia(changes: Partial<ReturnType<typeof state>>): void {
+  Object.assign(state(), changes);
+}
