@@ -35,7 +35,8 @@ export interface ModerationReport {
   created_at: string;
   reason: string;
   target_type: ReportedKind;
-  snapshot: unknown;
+  /** What was reported, as it read then. */
+  snapshot: string;
   evidence_missing: boolean;
   details: string;
   status: 'open' | 'resolved';
@@ -43,7 +44,8 @@ export interface ModerationReport {
   moderator_note: string | null;
 }
 
-type ModerationAction = 'dismiss' | 'remove_content' | 'suspend_user';
+/** What a moderator can do about a complaint. */
+export type ModerationAction = 'dismiss' | 'remove_content' | 'suspend_user';
 
 const CACHE_KEY = 'safety';
 

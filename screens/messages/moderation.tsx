@@ -1,1 +1,1 @@
-export { ModerationScreen as default } from '@/components/messaging/ModerationScreen';
+export { ModerationScreen as default } from '@/components/safety/ModerationScreen';

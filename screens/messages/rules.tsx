@@ -1,1 +1,1 @@
-export { RulesScreen as default } from '@/components/messaging/RulesScreen';
+export { RulesScreen as default } from '@/components/safety/RulesScreen';
