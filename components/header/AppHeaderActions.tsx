@@ -1,9 +1,9 @@
 import { useNavigationContainerRef, useRouter } from 'expo-router';
 import { StyleSheet, View } from 'react-native';
 
-import { useMessengerUnread } from '@/lib/messaging/messengerUnread';
+import { useMessengerUnread } from '@/lib/messaging/unreadState';
 import { useSocialUnread } from '@/lib/notifications/socialUnread';
-import { useSupportState } from '@/lib/support/supportRuntime';
+import { useSupportState } from '@/lib/support/supportState';
 
 import { HeaderButton } from './HeaderButton';
 

@@ -19,6 +19,7 @@ import { COLORS } from '@/lib/config/palette';
 import { configureMapbox } from '@/lib/map/configureMapbox';
 import { retireMxGeofencing } from '@/lib/map/deviceLocation';
 import { subscribeAppActivity } from '@/lib/platform/appState';
+import { startOnDemand } from '@/lib/platform/onDemand';
 import { startWatchRuntime } from '@/lib/recording/watchRuntime';
 import { useSessionStore } from '@/lib/stores/sessionStore';
 
@@ -42,20 +43,10 @@ export function hideNativeSplash(): void {
   );
 }
 
-/** The areas that the rider has explored are worked out on demand, and so is their code. */
-function startExploration(): () => void {
-  let stopped = false;
-  let stop: (() => void) | undefined;
-  void import('@/lib/exploration/exploration')
-    .then(({ startExplorationRuntime }) => {
-      if (!stopped) stop = startExplorationRuntime();
-    })
-    .catch(() => {});
-  return () => {
-    stopped = true;
-    stop?.();
-  };
-}
+const startExploration = () =>
+  startOnDemand(async () =>
+    (await import('@/lib/exploration/exploration')).startExplorationRuntime(),
+  );
 
 /** A ride must never go on under another account than the one that is in front. */
 function reconcileRideOnReturn(): () => void {

@@ -2,12 +2,21 @@ import { useAuthStore } from '@/lib/signIn/authStore';
 import { whileAccount } from '@/lib/account/accountGuard';
 import { getSocialAuthIdentity, setSocialAuthIdentity } from '@/lib/account/identity';
 import { setGarageAccount } from '@/lib/garage/garageStore';
-import { setSocialChatAccount } from '@/lib/messaging/eventChatOutbox';
-import { setMessengerAccount } from '@/lib/messaging/messenger';
 import { EMPTY_PROFILE, useProfileStore } from '@/lib/profile/profileStore';
 import { clearGeoAccount, ensureGeoHidden } from '@/lib/recording/geoBroadcast';
 import { announceKeptRide } from '@/lib/recording/keptRide';
 import { useSessionStore } from '@/lib/stores/sessionStore';
+
+/** The code of the chats loads after the first screen, and then serves whoever is signed in. */
+async function handOverChats(): Promise<void> {
+  const [{ setSocialChatAccount }, { setMessengerAccount }] = await Promise.all([
+    import('@/lib/messaging/eventChatOutbox'),
+    import('@/lib/messaging/messenger'),
+  ]);
+  const accountId = getSocialAuthIdentity() ?? null;
+  setSocialChatAccount(accountId);
+  setMessengerAccount(accountId);
+}
 
 /**
  * Publishes the signed-in user as the current account and hands the services over to it. The
@@ -36,8 +45,7 @@ function switchAccount(accountId: string | null): void {
       }, 0);
     }
   }
-  setSocialChatAccount(accountId);
-  setMessengerAccount(accountId);
+  void handOverChats().catch(() => {});
 }
 
 /** Keeps the current account the same as the auth store's user. Returns the end of it. */

@@ -4,16 +4,14 @@ import { useAuthStore } from '@/lib/signIn/authStore';
 import { getSocialAuthIdentity, useSocialAuthIdentity } from '@/lib/account/identity';
 import { PHONE_AUTH_REQUIRED } from '@/lib/config/settings';
 import { setGarageAccount, useGarageStore } from '@/lib/garage/garageStore';
-import { startMessengerUnread } from '@/lib/messaging/messengerUnread';
 import { startNotificationPreferences } from '@/lib/notifications/notificationPreferences';
 import { startPushRegistration } from '@/lib/notifications/pushRegistration';
 import { startRecommendationActivity } from '@/lib/notifications/recommendationActivity';
 import { startSocialUnread } from '@/lib/notifications/socialUnread';
 import { setupNotificationHandlers } from '@/lib/notifications/tapHandlers';
 import { getAppActivity, subscribeAppActivity } from '@/lib/platform/appState';
+import { startOnDemand } from '@/lib/platform/onDemand';
 import { useSessionStore } from '@/lib/stores/sessionStore';
-import { startSupportRuntime } from '@/lib/support/supportRuntime';
-import { startSessionSyncRuntime } from '@/lib/sync/sessionSyncRuntime';
 
 const GARAGE_REFRESH_MS = 120_000;
 
@@ -47,6 +45,19 @@ function startGarageRefresh(): () => void {
   };
 }
 
+const startSync = (accountId: string) =>
+  startOnDemand(async () =>
+    (await import('@/lib/sync/sessionSyncRuntime')).startSessionSyncRuntime(accountId),
+  );
+const startSupport = (accountId: string) =>
+  startOnDemand(async () =>
+    (await import('@/lib/support/supportRuntime')).startSupportRuntime(accountId),
+  );
+const startUnreadMessages = (accountId: string) =>
+  startOnDemand(async () =>
+    (await import('@/lib/messaging/messengerUnread')).startMessengerUnread(accountId),
+  );
+
 /** Runs what works for the signed-in account, and ends it when that account is no longer ready. */
 export function useAccountRuntimes(): void {
   const initialized = useAuthStore((state) => state.initialized);
@@ -75,8 +86,8 @@ export function useAccountRuntimes(): void {
   }, [identity, initialized, motorcycles, phoneConfirmed, userId]);
 
   useEffect(() => (rider ? startRideRecovery(rider) : undefined), [rider]);
-  useEffect(() => (account ? startSessionSyncRuntime(account) : undefined), [account]);
-  useEffect(() => (account ? startSupportRuntime(account) : undefined), [account]);
+  useEffect(() => (account ? startSync(account) : undefined), [account]);
+  useEffect(() => (account ? startSupport(account) : undefined), [account]);
 
   useEffect(() => {
     if (!signedIn) return;
@@ -85,7 +96,7 @@ export function useAccountRuntimes(): void {
           startPushRegistration(account),
           startNotificationPreferences(account),
           setupNotificationHandlers(),
-          startMessengerUnread(account),
+          startUnreadMessages(account),
           startSocialUnread(account),
           startRecommendationActivity(account),
         ]

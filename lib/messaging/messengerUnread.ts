@@ -1,5 +1,3 @@
-import { create } from 'zustand';
-
 import { whileAccount } from '@/lib/account/accountGuard';
 import { subscribeSocialAuthIdentity } from '@/lib/account/identity';
 import { getAppActivity, subscribeAppActivity } from '@/lib/platform/appState';
@@ -9,20 +7,11 @@ import { fetchInbox, INBOX_PAGE_SIZE } from './messengerApi';
 import { subscribeMessenger } from './messengerEvents';
 import type { InboxItem } from './messengerMessage';
 import { subscribeMessages } from './subscribeMessages';
+import { NO_UNREAD, useMessengerUnread } from './unreadState';
 
-interface MessengerUnread {
-  owner: string | null;
-  /** 100 stands for any larger number. */
-  count: number;
-}
-
-const NOTHING: MessengerUnread = { owner: null, count: 0 };
 const MOST = 100;
 const PAUSE_MS = 150;
 const REFRESH_MS = 15_000;
-
-/** How many unread messages the header announces, support not counted. */
-export const useMessengerUnread = create<MessengerUnread>()(() => NOTHING);
 
 /** Counts over all chats; answers 0 once the caller is no longer interested. */
 export async function fetchUnreadCount(isCurrent: () => boolean): Promise<number> {
@@ -86,7 +75,7 @@ export function startMessengerUnread(owner: string): () => void {
     }),
     every(REFRESH_MS, schedule),
     subscribeSocialAuthIdentity(() => {
-      if (!isCurrent()) useMessengerUnread.setState(NOTHING);
+      if (!isCurrent()) useMessengerUnread.setState(NO_UNREAD);
     }),
   ];
   void refresh();
@@ -94,6 +83,6 @@ export function startMessengerUnread(owner: string): () => void {
     stopped = true;
     cancelNext?.();
     for (const stop of stops) stop();
-    useMessengerUnread.setState(NOTHING);
+    useMessengerUnread.setState(NO_UNREAD);
   };
 }
