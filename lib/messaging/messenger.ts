@@ -3,6 +3,7 @@ import { getSocialAuthEpoch, getSocialAuthIdentity } from '@/lib/account/identit
 import { getAppActivity, subscribeAppActivity } from '@/lib/platform/appState';
 import { after, every, wallTime } from '@/lib/platform/clock';
 import { randomUuid } from '@/lib/platform/crypto';
+import { takeTurnsByKey } from '@/lib/platform/turns';
 
 import { storeConfirmedHistory } from './historyCache';
 import { removeLocalMedia } from './localMedia';
@@ -67,6 +68,8 @@ function flushAfterProcessing({ owner, id }: MessengerOutboxItem, delayMs: numbe
   processing.set(key, cancel);
 }
 
+const inOrder = takeTurnsByKey();
+
 const engine = new MessengerEngine({
   storage: messengerStorage,
   identity: getSocialAuthIdentity,
@@ -74,7 +77,8 @@ const engine = new MessengerEngine({
   now: wallTime,
   prepare: (item, isCurrent) =>
     asPassingFailure(isCurrent, () => prepareMedia(item, isCurrent, announce)),
-  send: sendItem,
+  // Attempts run side by side, but a conversation reads as it was written.
+  send: (item) => inOrder(draftKey(item.context, item.peer), () => sendItem(item)),
   confirmed: keepEcho,
   released: ({ owner, files }) => removeLocalMedia(owner, files),
   changed: announce,

@@ -1,5 +1,6 @@
 import { UNAUTHORIZED, whileAccount } from '@/lib/account/accountGuard';
 import { fieldsOf } from '@/lib/backend/record';
+import { isRefusedForGood } from '@/lib/backend/refusals';
 
 import type { MessengerContext } from './messagePayload';
 import { errorCode } from './messagingErrors';
@@ -7,9 +8,15 @@ import { fetchHistory, messengerRPC, refArgs } from './messengerApi';
 import { parseMessage, type MessengerMessage } from './messengerMessage';
 import type { MessengerOutboxItem } from './outbox';
 
+/** A gateway, an overloaded database or an expired token spoke, and none of them knows the message. */
+function saysNothingOfMessage(error: unknown): boolean {
+  const isFromServer = !(error instanceof Error) || 'code' in error;
+  return errorCode(error).includes(UNAUTHORIZED) || (isFromServer && !isRefusedForGood(error));
+}
+
 /**
- * A session that can't be read or renewed says nothing against a message: as long as the account is
- * the same, it counts as no network, and the message is sent later.
+ * As long as the account is the same, only an answer about the message itself may stop it. All else
+ * counts as no network, also a session that can't be renewed now: the message is sent later.
  */
 export async function asPassingFailure<Result>(
   isCurrent: () => boolean,
@@ -18,9 +25,7 @@ export async function asPassingFailure<Result>(
   try {
     return await work();
   } catch (error) {
-    if (isCurrent() && errorCode(error).includes(UNAUTHORIZED)) {
-      throw new Error('network', { cause: error });
-    }
+    if (isCurrent() && saysNothingOfMessage(error)) throw new Error('network', { cause: error });
     throw error;
   }
 }

@@ -1,4 +1,4 @@
-import { keyValue } from './keyValue';
+import { keyValue } from '@/lib/platform/keyValue';
 import type { OwnerTexts } from './ownerTexts.types';
 
 export type * from './ownerTexts.types';

@@ -174,6 +174,8 @@ $$;
 grant execute on function private.may_upload_media, private.may_see_media to authenticated;
 create policy "Riders upload the files that they have announced" on storage.objects
   for insert to authenticated with check (bucket_id = 'messenger-uploads' and private.may_upload_media(name));
+create policy "Riders find the files that they upload" on storage.objects
+  for select to authenticated using (bucket_id = 'messenger-uploads' and private.may_upload_media(name));
 create policy "Members see what is sent in their chats" on storage.objects
   for select to authenticated using (bucket_id = 'messenger-media' and private.may_see_media(name));
 

@@ -1,0 +1,349 @@
+import { createStore } from 'zustand/vanilla';
+
+import { whileAccount } from '@/lib/account/accountGuard';
+import { hasCode } from '@/lib/backend/failureText';
+import { every } from '@/lib/platform/clock';
+import { getConnection } from '@/lib/social/connections';
+
+import { createTimeline, mergeMessages, type TimelineEntry } from './conversationTimeline';
+import { findConversation } from './directMessages';
+import { clearContext } from './historyCache';
+import { contextKey, isUUID, type MessengerContext } from './messagePayload';
+import { readCache } from './messagesCache';
+import { flushMessenger, markMessengerRead, subscribeMessenger, watchMessenger } from './messenger';
+import {
+  cachedConfirmedHistory,
+  cachedHistory,
+  cachedHistorySlice,
+  fetchContext,
+  fetchHistory,
+  isAccessLost,
+  messengerRPC,
+  refArgs,
+} from './messengerApi';
+import type { MessengerEvent } from './messengerEvents';
+import {
+  parseMessages,
+  type MessengerContextMeta,
+  type MessengerMessage,
+} from './messengerMessage';
+import { messengerStorage, type MessengerOutboxItem } from './outbox';
+
+export interface ConversationState {
+  meta: MessengerContextMeta | null;
+  /** Newest first, with what waits to be sent. */
+  timeline: TimelineEntry[];
+  messages: MessengerMessage[];
+  confirmed: MessengerMessage[];
+  queued: MessengerOutboxItem[];
+  /** The newest page, while the rider reads much older messages. */
+  held: MessengerMessage[] | null;
+  headKnown: boolean;
+  loading: boolean;
+  /** Earlier messages. */
+  loadingMore: boolean;
+  more: boolean;
+  error: string;
+  /** What shows comes from this device. */
+  offline: boolean;
+  /** The rider has no access. */
+  closed: boolean;
+  /** Changes when the list has to begin anew, perhaps around one message. */
+  view: { key: number; around: string | null };
+}
+
+const PAGE_SIZE = 40;
+const MOST_REFRESHED = 100;
+const RELOAD_MS = 15_000;
+/** So close to the newest message, in points, the rider has read it. */
+const AT_NEWEST = 80;
+
+const EMPTY: ConversationState = {
+  meta: null,
+  timeline: [],
+  messages: [],
+  confirmed: [],
+  queued: [],
+  held: null,
+  headKnown: false,
+  loading: true,
+  loadingMore: false,
+  more: false,
+  error: '',
+  offline: false,
+  closed: false,
+  view: { key: 0, around: null },
+};
+
+const LOST = { messages: [], confirmed: [], meta: null, held: null, closed: true };
+
+/**
+ * One conversation as its screen shows it. `peer` is a rider without a conversation yet; `onFound`
+ * learns of the conversation as soon as there is one.
+ */
+export function createConversation(
+  owner: string,
+  context: MessengerContext,
+  peer?: string,
+  onFound: (id: string) => void = () => {},
+) {
+  const store = createStore<ConversationState>(() => EMPTY);
+  const { getState } = store;
+  const isSameAccount = whileAccount(owner);
+  const arrange = createTimeline();
+  /** Each look at the screen has its number: an answer for an earlier one comes too late. */
+  let looks = 0;
+  let isSeen = false;
+  let isRunning = false;
+  let isWantedAgain = false;
+  let hasReadCache = false;
+  let hasHead = false;
+  let isAtNewest = true;
+  let readSeq = 0;
+  let queueReads = 0;
+
+  const update = (changes: Partial<ConversationState>) => {
+    const old = getState();
+    const next = { ...old, ...changes };
+    const isSameTimeline = (['messages', 'confirmed', 'queued', 'headKnown'] as const).every(
+      (name) => old[name] === next[name],
+    );
+    store.setState(isSameTimeline ? next : { ...next, timeline: arrange(next) });
+  };
+  const merge = (messages: readonly MessengerMessage[]) => {
+    if (isSameAccount()) update({ messages: mergeMessages(getState().messages, messages) });
+  };
+
+  const markRead = (seq: number) => {
+    if (!isSeen || !isSameAccount() || seq <= readSeq) return;
+    const before = readSeq;
+    readSeq = seq;
+    markMessengerRead(owner, context, seq).catch(() => {
+      if (readSeq === seq) readSeq = before;
+    });
+  };
+
+  const showCached = async (isValid: () => boolean) => {
+    if (hasReadCache || context.kind === 'team') return;
+    hasReadCache = true;
+    const cached = await Promise.all([
+      readCache(owner, `messenger-context:${contextKey(context)}`),
+      cachedHistory(owner, context),
+      cachedConfirmedHistory(owner, context),
+    ]).catch(() => null);
+    if (!cached || !isValid()) return;
+    const [meta, messages, confirmed] = cached;
+    if (!meta && confirmed.length === 0) return;
+    update({
+      meta: meta as MessengerContextMeta | null,
+      messages,
+      confirmed,
+      offline: true,
+      loading: false,
+      headKnown: messages.length > 0,
+    });
+  };
+
+  /** Edits, reactions and deletions of messages that the newest page doesn't reach. */
+  const refreshShown = async (head: readonly MessengerMessage[]) => {
+    const inHead = new Set(head.map(({ id }) => id));
+    const ids = getState()
+      .messages.map(({ id }) => id)
+      .filter((id) => !inHead.has(id));
+    if (ids.length === 0) return [];
+    const args = { ...refArgs(context), p_ids: ids.slice(0, MOST_REFRESHED) };
+    return messengerRPC('messenger_messages', args, parseMessages);
+  };
+
+  const applyHead = (head: MessengerMessage[], refreshed: readonly MessengerMessage[]) => {
+    const shown = getState().messages;
+    const oldest = head.at(-1);
+    const hasGap = !!oldest && !!shown[0] && oldest.seq > shown[0].seq + 1;
+    const isFirst = !hasHead;
+    hasHead = true;
+    const more = head.length === PAGE_SIZE;
+    if (hasGap && (isAtNewest || isFirst)) update({ messages: head, held: null, more });
+    else if (hasGap) update({ held: head, messages: mergeMessages(shown, refreshed) });
+    else {
+      update({
+        messages: mergeMessages(shown, [...refreshed, ...head]),
+        held: null,
+        ...(isFirst && { more }),
+      });
+    }
+  };
+
+  const findPeer = async (rider: string, isValid: () => boolean) => {
+    const [found, connection] = await Promise.all([findConversation(rider), getConnection(rider)]);
+    if (!isValid()) return;
+    if (connection.blocked) update({ closed: true });
+    else if (found) onFound(found.id);
+    else update({ offline: false, error: '' });
+  };
+
+  const loadOnce = async (isValid: () => boolean) => {
+    if (peer && !context.id) return findPeer(peer, isValid);
+    if (!isUUID(context.id)) return update({ closed: true });
+    await showCached(isValid);
+    if (!isValid()) return;
+    const meta = await fetchContext(owner, context);
+    if (!isValid()) return;
+    update({ meta });
+    const head = await fetchHistory(owner, context);
+    if (!isValid()) return;
+    update({ headKnown: true });
+    const refreshed = await refreshShown(head);
+    if (!isValid()) return;
+    applyHead(head, refreshed);
+    update({ error: '', offline: false, closed: false });
+    readSeq = Math.max(readSeq, meta.last_read_seq);
+    if (isAtNewest && head[0]) markRead(head[0].seq);
+  };
+
+  const showFailure = async (error: unknown) => {
+    if (isAccessLost(error)) {
+      update({ ...LOST, error: 'Доступ к чату закрыт.' });
+      await clearContext(owner, context);
+      return;
+    }
+    const isOldServer = hasCode(error, 'PGRST202') || hasCode(error, 'does not exist');
+    update({
+      // A club may have closed its doors meanwhile: only a live answer says who may read.
+      ...(context.kind === 'team' && LOST),
+      offline: true,
+      error: isOldServer
+        ? 'Новый мессенджер ещё не включён на сервере.'
+        : 'Не удалось обновить чат. История и очередь сохранены на устройстве.',
+    });
+  };
+
+  /** However often it is asked for during one run, one more run follows. */
+  const load = async (): Promise<void> => {
+    if (!isSeen || !isSameAccount()) return;
+    if (isRunning) {
+      isWantedAgain = true;
+      return;
+    }
+    isRunning = true;
+    const look = looks;
+    const isValid = () => isSeen && look === looks && isSameAccount();
+    try {
+      await loadOnce(isValid);
+    } catch (error) {
+      if (isValid()) await showFailure(error).catch(() => {});
+    }
+    isRunning = false;
+    if (isValid()) update({ loading: false });
+    if (!isWantedAgain) return;
+    isWantedAgain = false;
+    await load();
+  };
+
+  const readQueue = async () => {
+    const read = (queueReads += 1);
+    const items = await messengerStorage.list(owner).catch(() => null);
+    if (!items || read !== queueReads || !isSameAccount()) return;
+    const rider = peer ?? getState().meta?.peer_id;
+    const queued = items.filter((item) =>
+      item.peer ? item.peer === rider : contextKey(item.context) === contextKey(context),
+    );
+    // Nothing waits, as before: the timeline stays as it is.
+    if (queued.length + getState().queued.length > 0) update({ queued });
+  };
+
+  const hear = (event: MessengerEvent) => {
+    if (event === 'read' || !isSameAccount()) return;
+    if (event !== 'outbox' && event.owner === owner) {
+      const { message } = event;
+      if (peer && !context.id && event.peer === peer && isUUID(message.context.id)) {
+        return onFound(message.context.id);
+      }
+      if (contextKey(message.context) === contextKey(context)) {
+        const others = getState().confirmed.filter(({ id }) => id !== message.id);
+        update({ confirmed: [message, ...others] });
+      }
+    }
+    void readQueue();
+  };
+
+  const begin = (around: string | null) => ({ key: getState().view.key + 1, around });
+
+  return {
+    store,
+    load,
+    merge,
+    readQueue,
+    showError: (error: string) => update({ error }),
+
+    /** For as long as the screen exists. */
+    start(): () => void {
+      const stop = subscribeMessenger(hear);
+      void readQueue();
+      return stop;
+    },
+
+    /** For as long as the rider looks at it. */
+    look(): () => void {
+      isSeen = true;
+      void load();
+      void flushMessenger();
+      const stops = [every(RELOAD_MS, () => void load())];
+      if (context.id) stops.push(watchMessenger(owner, context, () => void load()));
+      return () => {
+        isSeen = false;
+        looks += 1;
+        for (const stop of stops) stop();
+      };
+    },
+
+    /** The messages before the oldest one, from this device where it has them. */
+    async loadMore(): Promise<void> {
+      const before = getState().messages.at(-1)?.seq;
+      if (before === undefined || getState().loadingMore) return;
+      update({ loadingMore: true });
+      try {
+        const cached = await cachedHistorySlice(owner, context, before);
+        const page = cached?.messages ?? (await fetchHistory(owner, context, { before }));
+        merge(page);
+        update({ more: cached ? cached.hasMore : page.length === PAGE_SIZE });
+      } catch {
+        update({ error: 'Не удалось загрузить предыдущие сообщения.' });
+      }
+      update({ loadingMore: false });
+    },
+
+    /** How far the newest message is below what the rider sees. */
+    setDistance(points: number): void {
+      isAtNewest = points < AT_NEWEST;
+      const newest = getState().messages[0];
+      if (isAtNewest && newest) markRead(newest.seq);
+    },
+
+    /** The rider has written something, and looks at it. */
+    goToNewest(): void {
+      isAtNewest = true;
+    },
+
+    showHeld(): void {
+      const { held } = getState();
+      if (!held) return;
+      isAtNewest = true;
+      update({ messages: held, more: held.length === PAGE_SIZE, held: null, view: begin(null) });
+    },
+
+    /** Shows one message in the middle of its neighbours. False when it can't be had. */
+    async jump(id: string): Promise<boolean> {
+      const page = await fetchHistory(owner, context, { around: id }).catch(() => []);
+      if (!isSameAccount()) return false;
+      if (!page.some((message) => message.id === id)) {
+        update({ error: 'Исходное сообщение недоступно.' });
+        return false;
+      }
+      isAtNewest = false;
+      update({ messages: page, more: true, view: begin(id) });
+      return true;
+    },
+  };
+}
+
+export type Conversation = ReturnType<typeof createConversation>;

@@ -1,0 +1,258 @@
+import { randomUUID } from 'node:crypto';
+
+import { supabase } from '@/lib/backend/client';
+import { startTestBackend, type TestBackend, type TestRider } from '@/test/backend';
+import { resetDevice } from '@/test/device';
+import { eventually } from '@/test/eventually';
+import { passTime, wallTime } from '@/test/platform/clock';
+import * as files from '@/test/platform/files';
+import { signIn } from '@/test/signIn';
+
+import { decideConversation, findConversation } from './directMessages';
+import { persistMedia } from './localMedia';
+import type { MessagePayload, MessengerContext } from './messagePayload';
+import { getDraft, readCache, saveCache } from './messagesCache';
+import { purgeMessagingAccount } from './messagesDatabase';
+import {
+  discardMessenger,
+  flushMessenger,
+  loadMessengerDraft,
+  markMessengerRead,
+  retryMessenger,
+  saveMessengerDraft,
+  sendMessenger,
+  setMessengerAccount,
+} from './messenger';
+import { cachedHistory, fetchContext, fetchHistory, mediaURL, messengerRPC } from './messengerApi';
+import { messengerStorage, type MediaFile } from './outbox';
+
+let backend: TestBackend;
+let olga: TestRider;
+let misha: TestRider;
+let club: MessengerContext;
+
+beforeAll(async () => {
+  resetDevice();
+  backend = await startTestBackend();
+});
+afterAll(() => backend.close());
+beforeEach(async () => {
+  olga = await createChatter('Ольга');
+  misha = await createChatter('Миша');
+  club = { kind: 'team', id: await createClub(olga, misha) };
+  await enter(olga);
+});
+afterEach(() => {
+  backend.trouble.clear();
+  setMessengerAccount(null);
+});
+
+async function createChatter(name: string): Promise<TestRider> {
+  const rider = await backend.createRider(name);
+  await rider.client.rpc('chat_accept_terms', { p_version: '2026-09-06' });
+  return rider;
+}
+
+async function createClub(owner: TestRider, member: TestRider): Promise<string> {
+  const id = randomUUID();
+  await backend.db.query(
+    `insert into private.clubs (id, name, discipline, admission) values ($1, 'Болотоход', 'both', 'request')`,
+    [id],
+  );
+  await backend.db.query(
+    `insert into private.club_members (club_id, profile_id, role) values ($1, $2, 'owner'), ($1, $3, 'member')`,
+    [id, owner.id, member.id],
+  );
+  return id;
+}
+
+async function enter(rider: TestRider): Promise<void> {
+  await signIn(rider);
+  setMessengerAccount(rider.id);
+  await flushMessenger();
+}
+
+const text = (words: string): MessagePayload => ({ v: 2, kind: 'text', text: words });
+const waiting = () => messengerStorage.list(olga.id);
+
+async function arrived(context = club): Promise<string[]> {
+  const messages = await fetchHistory(olga.id, context);
+  return messages.map(({ payload }) => payload.text).reverse();
+}
+
+/** As much time goes by as the messages wait for; requests get theirs. */
+async function untilNextAttempt(): Promise<void> {
+  const times = (await waiting()).map(({ retryAt }) => retryAt - wallTime());
+  if (times.length > 0 && times.every((time) => time > 0)) passTime(Math.min(...times));
+  await flushMessenger();
+}
+
+async function expectSent(): Promise<void> {
+  await eventually(async () => {
+    await untilNextAttempt();
+    expect(await waiting()).toEqual([]);
+  });
+}
+
+test('what is written without a network arrives later, once and in its order', async () => {
+  backend.trouble.add('offline', Infinity);
+  const written = ['Раз', 'Два', 'Три', 'Четыре', 'Пять'];
+  for (const words of written) await sendMessenger(olga.id, club, text(words));
+  await eventually(async () =>
+    expect(
+      (await waiting()).filter(({ error }) => error.includes('Нет подтверждения')),
+    ).toHaveLength(5),
+  );
+  backend.trouble.clear();
+  await expectSent();
+  expect(await arrived()).toEqual(written);
+});
+
+test('a lost answer makes no second message', async () => {
+  backend.trouble.add('lost', 2, 'messenger_send');
+  await sendMessenger(olga.id, club, text('Буду в семь'));
+  await expectSent();
+  expect(await arrived()).toEqual(['Буду в семь']);
+});
+
+test('a session that can not be read now stops no message and deletes nothing', async () => {
+  await sendMessenger(olga.id, club, text('Раз'));
+  await expectSent();
+  await fetchHistory(olga.id, club);
+  await saveMessengerDraft(olga.id, club, 'Черновик');
+  await supabase.auth.signOut({ scope: 'local' });
+  await sendMessenger(olga.id, club, text('Два'));
+  await eventually(async () =>
+    expect(await waiting()).toMatchObject([
+      { retryAt: expect.any(Number), error: expect.stringMatching(/./) },
+    ]),
+  );
+  expect(await waiting()).toMatchObject([{ state: 'pending' }]);
+  await expect(fetchContext(olga.id, club)).rejects.toThrow('unauthorized');
+  expect(await cachedHistory(olga.id, club)).toHaveLength(1);
+  await supabase.auth.setSession(await backend.signIn(olga.id));
+  await expectSent();
+  expect(await arrived()).toEqual(['Раз', 'Два']);
+});
+
+test('whoever has left a club keeps nothing of its chat', async () => {
+  await sendMessenger(olga.id, club, text('Пока'));
+  await expectSent();
+  await fetchHistory(olga.id, club);
+  await saveMessengerDraft(olga.id, club, 'Черновик');
+  await backend.db.query('delete from private.club_members where profile_id = $1', [olga.id]);
+  await expect(fetchContext(olga.id, club)).rejects.toMatchObject({ message: 'forbidden' });
+  expect(await cachedHistory(olga.id, club)).toEqual([]);
+  expect(await loadMessengerDraft(olga.id, club)).toBe('');
+});
+
+test('a stranger gets one text, and the rest after the answer', async () => {
+  const nowhere: MessengerContext = { kind: 'direct', id: '' };
+  await saveMessengerDraft(olga.id, nowhere, 'Привет!', misha.id);
+  const photo: MessagePayload = { ...text(''), kind: 'media', attachmentIds: [randomUUID()] };
+  await expect(sendMessenger(olga.id, nowhere, photo, [], misha.id)).rejects.toThrow(
+    'dm_accept_required',
+  );
+  await sendMessenger(olga.id, nowhere, text('Привет!'), [], misha.id);
+  await expectSent();
+  expect(await getDraft(olga.id, `new:${misha.id}`)).toBe('');
+  const { id } = (await findConversation(misha.id))!;
+  const chat: MessengerContext = { kind: 'direct', id };
+  await sendMessenger(olga.id, chat, text('Ау'));
+  await eventually(async () =>
+    expect(await waiting()).toMatchObject([
+      { state: 'failed', error: 'Дождитесь принятия запроса. Текст сохранён.' },
+    ]),
+  );
+
+  await enter(misha);
+  await expect(decideConversation(id, 'accept')).resolves.toMatchObject({ status: 'accepted' });
+  await enter(olga);
+  await retryMessenger(olga.id, (await waiting())[0]!.id);
+  await expectSent();
+  expect(await arrived(chat)).toEqual(['Привет!', 'Ау']);
+});
+
+const MP4 = Buffer.concat([
+  Buffer.from('\0\0\0\x18ftypmp42', 'latin1'),
+  Buffer.alloc(7 * 1024 * 1024, 1),
+]);
+
+async function film(): Promise<MediaFile> {
+  await files.writeBase64('file:///cache/film.mp4', MP4.toString('base64'));
+  return persistMedia(olga.id, 'file:///cache/film.mp4', 'video', 'video/mp4');
+}
+
+async function sendFilm(): Promise<void> {
+  const file = await film();
+  const payload: MessagePayload = { ...text('Брод'), kind: 'media', attachmentIds: [file.id] };
+  await sendMessenger(olga.id, club, payload, [file]);
+}
+
+test.each([
+  ['offline', 'messenger_media_register'],
+  ['lost', 'messenger_media_register'],
+  ['lost', 'upload/resumable'],
+  ['offline', 'upload/resumable/'],
+  ['lost', 'upload/resumable/'],
+  ['unavailable', 'messenger_media_finalize'],
+  ['lost', 'messenger_media_finalize'],
+  ['lost', 'messenger_send'],
+] as const)('a film arrives once and whole after trouble (%s at %s)', async (trouble, where) => {
+  backend.trouble.add(trouble, 2, where);
+  await sendFilm();
+  await expectSent();
+  const [message, ...others] = await fetchHistory(olga.id, club);
+  expect(others).toEqual([]);
+  expect(message!.attachments).toMatchObject([{ kind: 'video', bytes: MP4.length }]);
+  const stored = await fetch(await mediaURL(message!.attachments[0]!.object_key));
+  expect(Buffer.from(await stored.arrayBuffer()).equals(MP4)).toBe(true);
+  // The copy on the phone has done its work.
+  expect(
+    await files.fileExists(
+      (await film()).uri.replace(/[^/]+\/source/, `${message!.attachments[0]!.id}/source`),
+    ),
+  ).toBe(false);
+});
+
+test('a file of another kind is refused in words, and can be given up', async () => {
+  await files.writeText('file:///cache/photo.jpg', 'no picture');
+  const file = await persistMedia(olga.id, 'file:///cache/photo.jpg', 'image', 'image/jpeg');
+  const payload: MessagePayload = { ...text(''), kind: 'media', attachmentIds: [file.id] };
+  await sendMessenger(olga.id, club, payload, [file]);
+  await eventually(async () => {
+    await untilNextAttempt();
+    expect(await waiting()).toMatchObject([
+      { state: 'failed', error: expect.stringContaining('не прошло проверку') },
+    ]);
+  });
+  await discardMessenger(olga.id, (await waiting())[0]!.id);
+  expect(await waiting()).toEqual([]);
+  expect(await files.fileExists(file.uri)).toBe(false);
+});
+
+test('a read mark waits for the network', async () => {
+  await enter(misha);
+  await sendMessenger(misha.id, club, text('Читай'));
+  await eventually(async () => expect(await messengerStorage.list(misha.id)).toEqual([]));
+  await enter(olga);
+  backend.trouble.add('offline', Infinity, 'messenger_read');
+  await expect(markMessengerRead(olga.id, club, 1)).rejects.toMatchObject({
+    message: expect.stringContaining('fetch failed'),
+  });
+  backend.trouble.clear();
+  await flushMessenger();
+  await eventually(async () =>
+    expect(await fetchContext(olga.id, club)).toMatchObject({ last_read_seq: 1 }),
+  );
+});
+
+test('an answer that comes after the chats were deleted is worth nothing', async () => {
+  await saveCache(olga.id, 'inbox', []);
+  const late = fetchHistory(olga.id, club);
+  const call = messengerRPC('messenger_inbox');
+  await purgeMessagingAccount(olga.id);
+  await expect(late).rejects.toThrow('account_changed');
+  await expect(call).rejects.toThrow('account_changed');
+  expect(await readCache(olga.id, 'inbox')).toBeNull();
+});
