@@ -159,6 +159,8 @@ test('nothing is left of a deleted account', async () => {
   await message('Не удалось подтвердить запрос. Проверьте подключение и повторите.');
   await press('Запросить удаление аккаунта');
   await press('Запросить удаление');
+  await see('Удаление аккаунта принято');
+  await press('OK');
   await see('Вход в VELQ');
 
   assert.deepEqual(await stored(MISHA), []);

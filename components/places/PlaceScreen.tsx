@@ -1,4 +1,5 @@
 import { router, useLocalSearchParams } from 'expo-router';
+import { useEffect } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
@@ -8,6 +9,7 @@ import { Skeleton } from '@/components/ui/Skeleton';
 import { EmptyState, ErrorState } from '@/components/ui/StateMessage';
 import { PAGE, SPACE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
+import { refreshCatalogs } from '@/lib/catalogs/refreshCatalogs';
 import { getPlace, usePlaces } from '@/lib/places/placeCatalog';
 
 import { PlacePage } from './PlacePage';
@@ -44,6 +46,8 @@ export function PlaceScreen() {
 
 function AbsentPlace() {
   useRefreshOnVisit();
+  // A link may lead to a place that is newer than this device's catalog.
+  useEffect(() => void refreshCatalogs(false, ['places']), []);
   return (
     <EmptyState
       icon="place"

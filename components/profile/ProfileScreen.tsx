@@ -50,7 +50,7 @@ function Page({ profile }: { profile: Profile }) {
         <Button
           title="Редактировать"
           kind="secondary"
-          style={sheet.action}
+          style={[sheet.action, sheet.whole]}
           onPress={() => router.push('/profile/edit')}
         />
         <Button
@@ -100,4 +100,6 @@ const sheet = StyleSheet.create({
   },
   actions: { flexDirection: 'row', gap: SPACE.s },
   action: { flexGrow: 1, flexShrink: 1, paddingHorizontal: SPACE.s },
+  // One long word: the other title can wrap.
+  whole: { flexShrink: 0 },
 });
