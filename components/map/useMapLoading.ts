@@ -9,7 +9,7 @@ type MapEvents = Pick<
   'onDidFinishLoadingStyle' | 'onDidFinishLoadingMap' | 'onMapLoadingError'
 >;
 
-interface MapLoading {
+export interface MapLoading {
   /** The map's key: each attempt is a map of its own. */
   attempt: number;
   /** From then on the map shows what the app draws on it, also without its own tiles. */

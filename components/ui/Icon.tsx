@@ -31,6 +31,7 @@ import CloudUpload from 'lucide-react-native/icons/cloud-upload';
 import Compass from 'lucide-react-native/icons/compass';
 import Construction from 'lucide-react-native/icons/construction';
 import Copy from 'lucide-react-native/icons/copy';
+import Download from 'lucide-react-native/icons/download';
 import Ellipsis from 'lucide-react-native/icons/ellipsis';
 import ExternalLink from 'lucide-react-native/icons/external-link';
 import FileText from 'lucide-react-native/icons/file-text';
@@ -120,6 +121,7 @@ const ICONS = {
   offline: CloudOff,
   construction: Construction,
   copy: Copy,
+  download: Download,
   contacts: BookUser,
   cube: Cube,
   enlarge: Maximize,

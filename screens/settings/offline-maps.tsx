@@ -1,1 +1,1 @@
-export { OfflineMapsScreen as default } from '@/components/map/OfflineMapsScreen';
+export { OfflineMapsScreen as default } from '@/components/offlineMaps/OfflineMapsScreen';

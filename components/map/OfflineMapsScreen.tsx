@@ -1,5 +1,0 @@
-import { UpcomingScreen } from '@/components/header/UpcomingScreen';
-
-export function OfflineMapsScreen() {
-  return <UpcomingScreen title="Офлайн-карты" />;
-}

@@ -1,0 +1,47 @@
+import { Text } from 'react-native';
+
+import { Camera } from '@/components/map/Camera';
+import { LineLayer } from '@/components/map/LineLayer';
+import { ShapeSource } from '@/components/map/ShapeSource';
+import { useMapLoading } from '@/components/map/useMapLoading';
+import { TYPE } from '@/components/ui/tokens';
+import { COLORS } from '@/lib/config/palette';
+import type { MapBounds } from '@/lib/geo/coordinate';
+import { STYLE_URLS } from '@/lib/map/mapStyles';
+import { regionDimensions } from '@/lib/offlineMaps/region';
+
+import { RegionMapPage } from './RegionMapPage';
+
+interface OfflineRegionPreviewProps {
+  label: string;
+  bounds: MapBounds;
+  styleURL: string | null;
+  onClose: () => void;
+}
+
+const AIR = { paddingTop: 24, paddingBottom: 24, paddingLeft: 24, paddingRight: 24 };
+
+/** Where a stored region ends. */
+export function OfflineRegionPreview(props: OfflineRegionPreviewProps) {
+  const { label, bounds, styleURL, onClose } = props;
+  const loading = useMapLoading();
+  const { ne, sw } = bounds;
+  return (
+    <RegionMapPage
+      title={label}
+      text="Оранжевая граница — сохранённая область."
+      onBack={onClose}
+      styleURL={styleURL ?? STYLE_URLS.offroad}
+      loading={loading}
+      options={<Text style={TYPE.strong}>{regionDimensions(bounds)}</Text>}
+    >
+      <Camera defaultSettings={{ bounds, padding: AIR }} />
+      <ShapeSource
+        id="offline-boundary"
+        shape={{ type: 'LineString', coordinates: [sw, [ne[0], sw[1]], ne, [sw[0], ne[1]], sw] }}
+      >
+        <LineLayer id="offline-boundary-line" style={{ lineColor: COLORS.accent, lineWidth: 3 }} />
+      </ShapeSource>
+    </RegionMapPage>
+  );
+}
