@@ -1,14 +1,15 @@
 import { useEffect, useState } from 'react';
 
 import { useSocialAuthIdentity } from '@/lib/account/identity';
+import { ensureExploration } from '@/lib/exploration/exploration';
 import {
   explorationMask,
   preparedExplorationMask,
   UNEXPLORED_WORLD,
-  type ExplorationCoverage,
   type ExplorationFog,
 } from '@/lib/exploration/explorationMask';
-import { ensureExploration, useExplorationStore } from '@/lib/exploration/explorationStore';
+import { useExplorationStore } from '@/lib/exploration/explorationStore';
+import type { ExplorationCoverage } from '@/lib/exploration/records';
 
 import { FillLayer } from './FillLayer';
 import { ShapeSource } from './ShapeSource';

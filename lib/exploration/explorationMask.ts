@@ -1,7 +1,7 @@
 import type { Feature, MultiPolygon, Polygon, Position } from 'geojson';
 
-/** The explored areas: valid polygons that don't overlap. */
-export type ExplorationCoverage = Feature<Polygon | MultiPolygon>;
+import type { ExplorationCoverage } from './records';
+
 export type ExplorationFog = Feature<Polygon | MultiPolygon>;
 
 const WORLD: Position[] = [
