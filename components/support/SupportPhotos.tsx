@@ -1,0 +1,119 @@
+import { Image, type ImageSource } from 'expo-image';
+import { useEffect, useState } from 'react';
+import { ActivityIndicator, Pressable, StyleSheet, Text, View } from 'react-native';
+
+import { PictureViewer } from '@/components/ui/PictureViewer';
+import { OPACITY, RADIUS, TARGET, TYPE } from '@/components/ui/tokens';
+import { COLORS } from '@/lib/config/palette';
+import { pictureUri } from '@/lib/platform/files';
+import { supportPhotoSource } from '@/lib/support/supportApi';
+
+interface SupportPhotoProps {
+  owner: string;
+  /** Of the attachment. */
+  id: string;
+}
+
+/** A photo in a message. Only its rider may load it, so it comes with their token and isn't cached. */
+export function ProtectedPhoto({
+  owner,
+  id,
+  onOpen,
+}: SupportPhotoProps & { onOpen: (source: ImageSource) => void }) {
+  const [attempt, setAttempt] = useState(0);
+  const [source, setSource] = useState<ImageSource | 'failed' | null>(null);
+  useEffect(() => {
+    let isWanted = true;
+    supportPhotoSource(owner, id).then(
+      (next) => isWanted && setSource(next),
+      () => isWanted && setSource('failed'),
+    );
+    return () => {
+      isWanted = false;
+    };
+  }, [owner, id, attempt]);
+
+  if (source === 'failed') {
+    return (
+      <Pressable
+        accessibilityRole="button"
+        onPress={() => {
+          setSource(null);
+          setAttempt(attempt + 1);
+        }}
+        style={sheet.retry}
+      >
+        <Text style={TYPE.body}>Фото не загрузилось · Повторить</Text>
+      </Pressable>
+    );
+  }
+  return (
+    <Pressable
+      accessibilityRole="imagebutton"
+      accessibilityLabel="Открыть фото"
+      disabled={!source}
+      onPress={() => source && onOpen(source)}
+      style={({ pressed }) => [sheet.frame, pressed && { opacity: OPACITY.pressed }]}
+    >
+      <ActivityIndicator color={COLORS.accent} style={sheet.waiting} />
+      {source ? (
+        <Image
+          source={source}
+          cachePolicy="none"
+          contentFit="contain"
+          onError={() => setSource('failed')}
+          style={StyleSheet.absoluteFill}
+        />
+      ) : null}
+    </Pressable>
+  );
+}
+
+/** A photo that is still on this device. */
+export function StagedPhoto({ uri, small = false }: { uri: string; small?: boolean }) {
+  const [address, setAddress] = useState<string | null>(null);
+  useEffect(() => {
+    let isWanted = true;
+    pictureUri(uri).then(
+      (next) => isWanted && setAddress(next),
+      () => {},
+    );
+    return () => {
+      isWanted = false;
+    };
+  }, [uri]);
+  return (
+    <View style={small ? sheet.thumbnail : sheet.frame}>
+      {address ? (
+        <Image
+          source={address}
+          contentFit={small ? 'cover' : 'contain'}
+          style={StyleSheet.absoluteFill}
+        />
+      ) : null}
+    </View>
+  );
+}
+
+export function FullPhoto({ source, onClose }: { source: ImageSource; onClose: () => void }) {
+  return (
+    <PictureViewer
+      title="Фото"
+      pictures={[{ key: 'photo', source, label: 'Фото из переписки с поддержкой' }]}
+      onClose={onClose}
+    />
+  );
+}
+
+const sheet = StyleSheet.create({
+  frame: {
+    width: 230,
+    maxWidth: '100%',
+    height: 190,
+    borderRadius: RADIUS.small,
+    overflow: 'hidden',
+  },
+  waiting: { flex: 1 },
+  thumbnail: { width: 44, height: 44, borderRadius: RADIUS.small, overflow: 'hidden' },
+  retry: { minHeight: TARGET.least, justifyContent: 'center' },
+});
