@@ -1,5 +1,16 @@
-import { UpcomingScreen } from '@/components/header/UpcomingScreen';
+import { useLocalSearchParams } from 'expo-router';
+
+import { AccountGate } from '@/components/ui/AccountGate';
+
+import { ChatScreen } from './chat/ChatScreen';
 
 export function ClubChat() {
-  return <UpcomingScreen title="Чат клуба" />;
+  const { id = '' } = useLocalSearchParams<{ id: string }>();
+  return (
+    <AccountGate title="Чат клуба">
+      {(owner) => (
+        <ChatScreen key={`${owner}:${id}`} owner={owner} context={{ kind: 'team', id }} />
+      )}
+    </AccountGate>
+  );
 }

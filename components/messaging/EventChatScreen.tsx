@@ -1,5 +1,16 @@
-import { UpcomingScreen } from '@/components/header/UpcomingScreen';
+import { useLocalSearchParams } from 'expo-router';
+
+import { AccountGate } from '@/components/ui/AccountGate';
+
+import { ChatScreen } from './chat/ChatScreen';
 
 export function EventChatScreen() {
-  return <UpcomingScreen title="Чат события" />;
+  const { id = '' } = useLocalSearchParams<{ id: string }>();
+  return (
+    <AccountGate title="Чат мероприятия">
+      {(owner) => (
+        <ChatScreen key={`${owner}:${id}`} owner={owner} context={{ kind: 'event', id }} />
+      )}
+    </AccountGate>
+  );
 }

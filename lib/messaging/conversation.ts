@@ -48,6 +48,8 @@ export interface ConversationState {
   offline: boolean;
   /** The rider has no access. */
   closed: boolean;
+  /** The conversation with a rider who had none when the screen opened. */
+  found: string | null;
   /** Changes when the list has to begin anew, perhaps around one message. */
   view: { key: number; around: string | null };
 }
@@ -72,21 +74,14 @@ const EMPTY: ConversationState = {
   error: '',
   offline: false,
   closed: false,
+  found: null,
   view: { key: 0, around: null },
 };
 
 const LOST = { messages: [], confirmed: [], meta: null, held: null, closed: true };
 
-/**
- * One conversation as its screen shows it. `peer` is a rider without a conversation yet; `onFound`
- * learns of the conversation as soon as there is one.
- */
-export function createConversation(
-  owner: string,
-  context: MessengerContext,
-  peer?: string,
-  onFound: (id: string) => void = () => {},
-) {
+/** One conversation as its screen shows it. `peer` is a rider without a conversation yet. */
+export function createConversation(owner: string, context: MessengerContext, peer?: string) {
   const store = createStore<ConversationState>(() => EMPTY);
   const { getState } = store;
   const isSameAccount = whileAccount(owner);
@@ -177,7 +172,7 @@ export function createConversation(
     const [found, connection] = await Promise.all([findConversation(rider), getConnection(rider)]);
     if (!isValid()) return;
     if (connection.blocked) update({ closed: true });
-    else if (found) onFound(found.id);
+    else if (found) update({ found: found.id });
     else update({ offline: false, error: '' });
   };
 
@@ -256,7 +251,7 @@ export function createConversation(
     if (event !== 'outbox' && event.owner === owner) {
       const { message } = event;
       if (peer && !context.id && event.peer === peer && isUUID(message.context.id)) {
-        return onFound(message.context.id);
+        return update({ found: message.context.id });
       }
       if (contextKey(message.context) === contextKey(context)) {
         const others = getState().confirmed.filter(({ id }) => id !== message.id);
@@ -341,6 +336,8 @@ export function createConversation(
       }
       isAtNewest = false;
       update({ messages: page, more: true, view: begin(id) });
+      // Learns whether newer messages are missing below.
+      void load();
       return true;
     },
   };

@@ -1,0 +1,358 @@
+import { useRouter, type Href } from 'expo-router';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { Keyboard, Pressable, StyleSheet, Text, View } from 'react-native';
+
+import { ChatSafetyNotice } from '@/components/safety/ChatSafetyNotice';
+import { ReportSheet, type ReportTarget } from '@/components/safety/ReportSheet';
+import { Avatar } from '@/components/ui/Avatar';
+import { IconButton } from '@/components/ui/IconButton';
+import { OverlayPresence } from '@/components/ui/OverlayPresence';
+import { OPACITY, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
+import { useOneAtATime } from '@/components/ui/useOneAtATime';
+import { COLORS } from '@/lib/config/palette';
+import type { ConversationState } from '@/lib/messaging/conversation';
+import type { ListingReference } from '@/lib/messaging/listingQuestion';
+import {
+  commandConversation,
+  toggleReaction,
+  type ConversationCommand,
+} from '@/lib/messaging/messageCommands';
+import {
+  REACTIONS,
+  type LocationPayload,
+  type MessengerContext,
+} from '@/lib/messaging/messagePayload';
+import { errorCode, messagingActionError } from '@/lib/messaging/messagingErrors';
+import { canUseChat, useChatSafety } from '@/lib/safety/useChatSafety';
+
+import { ChatComposer } from '../composer/ChatComposer';
+import { ChatEmptyState } from '../kit/ChatEmptyState';
+import { ChatFrame } from '../kit/ChatFrame';
+import { ChatHeader } from '../kit/ChatHeader';
+import { ChatTimeline } from '../kit/ChatTimeline';
+import { LocationViewer } from '../LocationViewer';
+import { MediaGallery } from '../media/MediaGallery';
+import { useIsLive } from '../useIsLive';
+import { ChatDetailsSheet } from './ChatDetailsSheet';
+import { chatMessages, type ChatMessage } from './chatMessages';
+import { ChatSearch, type FoundMessages } from './ChatSearch';
+import { messageActions } from './messageActions';
+import { hasOwnControls, MessageContent } from './MessageContent';
+import { RequestPanel } from './RequestPanel';
+import { useConversation } from './useConversation';
+import { useTyping } from './useTyping';
+import { useWriting } from './useWriting';
+
+interface ChatScreenProps {
+  owner: string;
+  /** The screen belongs to it for good: give another one a `key` of its own. */
+  context: MessengerContext;
+  /** Someone without a conversation yet. */
+  peer?: string;
+  listing?: ListingReference | null;
+}
+
+const REPORTED = { direct: 'dm_message', event: 'event_message', team: 'club_message' } as const;
+
+/** Refusals that have to do with the account itself: the notice then says which. */
+const SAFETY_CODES = [
+  'chat_terms_required',
+  'phone_verification_required',
+  'chat_unavailable',
+  'chat_suspended',
+  'account_deletion_pending',
+];
+
+/** Any conversation: of two riders, of an event or of a club. */
+export function ChatScreen({ owner, context: given, peer, listing = null }: ChatScreenProps) {
+  const router = useRouter();
+  const isLive = useIsLive(owner);
+  const [context] = useState(given);
+  const { conversation, state } = useConversation(owner, context, peer);
+  const { meta } = state;
+  const safety = useChatSafety(owner);
+  const typing = useTyping(context);
+  const writing = useWriting({ owner, context, peer, listing, conversation });
+  const decision = useOneAtATime();
+  const [window, setWindow] = useState<'details' | 'search' | 'gallery' | null>(null);
+  const next = useRef<'search' | 'gallery' | null>(null);
+  const [found, setFound] = useState<FoundMessages>({ query: '', messages: null });
+  const [point, setPoint] = useState<LocationPayload | null>(null);
+  const [reported, setReported] = useState<ReportTarget | null>(null);
+
+  const canChat = canUseChat(safety.state);
+  const canSend =
+    writing.loaded && !state.closed && !state.loading && canChat && (meta ? meta.can_send : !!peer);
+  const profile = profileOf(context, meta?.peer_id ?? peer);
+
+  const openFound = useEffectEvent((id: string) => {
+    const subject = writing.pendingListing;
+    router.replace({
+      pathname: '/messages/[id]',
+      params: subject ? { id, listingId: subject.id, listingTitle: subject.title } : { id },
+    });
+  });
+  useEffect(() => {
+    if (state.found) openFound(state.found);
+  }, [state.found]);
+
+  const react = async (message: ChatMessage, emoji: string) => {
+    if (!message.domain) return;
+    try {
+      conversation.merge([await toggleReaction(owner, message.domain, emoji)]);
+    } catch {
+      conversation.showError('Не удалось сохранить реакцию.');
+    }
+  };
+  const command = async (name: ConversationCommand) => {
+    setWindow(null);
+    conversation.showError('');
+    try {
+      await commandConversation(owner, context, meta, name);
+      await conversation.load();
+    } catch (error) {
+      if (!isLive()) return;
+      conversation.showError(messagingActionError(error));
+      if (SAFETY_CODES.includes(errorCode(error))) await safety.refresh();
+    }
+  };
+  const jump = async (id: string) => {
+    if (!(await conversation.jump(id)) || !isLive()) return;
+    setWindow(null);
+    setFound((last) => ({ ...last, query: '' }));
+  };
+  const leaveFor = (page: Href | null) => {
+    setWindow(null);
+    if (page) router.push(page);
+  };
+  const openAfterDetails = (name: 'search' | 'gallery') => {
+    next.current = name;
+    setWindow(null);
+  };
+
+  const messages = chatMessages(state.timeline, {
+    owner,
+    kind: context.kind,
+    peerReadSeq: meta?.peer_read_seq ?? 0,
+  });
+  const actions = {
+    owner,
+    canSend,
+    conversation,
+    onReply: writing.setReply,
+    onEdit: writing.beginEdit,
+    onReport: ({ id }: { id: string }) =>
+      setReported({ type: REPORTED[context.kind], id, label: 'Сообщение в чате' }),
+  };
+
+  return (
+    <ChatFrame>
+      <ChatHeader
+        title={meta?.title || 'Новый диалог'}
+        subtitle={subtitleOf(context.kind, state, typing.names)}
+        avatar={
+          <Avatar
+            uri={meta?.avatar_url}
+            name={context.kind === 'event' ? 'V Q' : (meta?.title ?? '')}
+            initials={context.kind === 'event' ? 2 : 1}
+            accessibilityLabel=""
+            size={40}
+          />
+        }
+        onPress={profile ? () => router.push(profile) : undefined}
+        actions={
+          <IconButton
+            icon="more"
+            label="Сведения о чате"
+            onPress={() => {
+              Keyboard.dismiss();
+              setWindow('details');
+            }}
+          />
+        }
+      />
+      {state.held ? (
+        <Banner text="Новые сообщения · Показать" onPress={conversation.showHeld} />
+      ) : null}
+      {state.error ? (
+        <Banner
+          urgent
+          text={`${state.error} · Обновить`}
+          onPress={() => void conversation.load()}
+        />
+      ) : null}
+      {peer && !meta ? (
+        <Text style={sheet.note}>Первое сообщение — запрос. Медиа доступны после принятия.</Text>
+      ) : null}
+      {state.closed ? (
+        <View style={sheet.closed} />
+      ) : (
+        <>
+          <ChatTimeline
+            messages={messages}
+            ownId={owner}
+            showsAuthors={context.kind !== 'direct'}
+            view={state.view}
+            empty={<ChatEmptyState loading={state.loading} error={!!state.error} />}
+            earlier={{
+              available: state.more,
+              loading: state.loadingMore,
+              onLoad: () => void conversation.loadMore(),
+            }}
+            actions={(message) => messageActions(message, actions)}
+            errorOf={({ queued }) => queued?.error ?? ''}
+            reactions={({ domain }) => (canSend && domain && !domain.deleted_at ? REACTIONS : [])}
+            onReaction={canSend ? (message, emoji) => void react(message, emoji) : undefined}
+            onReply={
+              canSend
+                ? ({ domain }) => {
+                    if (domain && !domain.deleted_at) writing.setReply(domain);
+                  }
+                : undefined
+            }
+            onQuotePress={(id) => void jump(id)}
+            isInert={hasOwnControls}
+            onDistance={conversation.setDistance}
+            renderContent={(message, openMenu) =>
+              message.listing || hasOwnControls(message) ? (
+                <MessageContent message={message} onOpenMenu={openMenu} onOpenPoint={setPoint} />
+              ) : null
+            }
+          />
+          {meta && !meta.can_send ? (
+            <RequestPanel
+              owner={owner}
+              meta={meta}
+              canChat={canChat && !safety.loading && !safety.error}
+              busy={decision.busy}
+              onDecide={(name) => void decision.run(() => command(name))}
+            />
+          ) : (
+            <ChatComposer
+              owner={owner}
+              context={context}
+              peer={peer}
+              listing={writing.listing}
+              text={writing.text}
+              onText={(text) => {
+                writing.write(text);
+                if (!writing.editing && canSend) typing.tell(text);
+              }}
+              disabled={!canSend}
+              reply={writing.reply}
+              onClearReply={() => writing.setReply(null)}
+              editing={writing.editing}
+              onCancelEdit={writing.cancelEdit}
+              onSend={writing.send}
+            />
+          )}
+        </>
+      )}
+      <ChatSafetyNotice {...safety} onRefresh={() => void safety.refresh()} />
+
+      <OverlayPresence
+        onExited={() => {
+          if (next.current && isLive()) setWindow(next.current);
+          next.current = null;
+        }}
+      >
+        {window === 'details' ? (
+          <ChatDetailsSheet
+            title={meta?.title || 'Чат'}
+            meta={meta}
+            owner={owner}
+            kind={context.kind}
+            hasContext={!!context.id}
+            onClose={() => setWindow(null)}
+            onProfile={() => leaveFor(profile)}
+            onSearch={() => openAfterDetails('search')}
+            onMedia={() => openAfterDetails('gallery')}
+            onMute={() => void command(meta?.muted ? 'unmute' : 'mute')}
+            onBlock={() => void command(meta?.blocked_by_me ? 'unblock' : 'block')}
+            onRules={() => leaveFor('/messages/rules')}
+            onMember={(id) => leaveFor({ pathname: '/rider/[id]', params: { id } })}
+          />
+        ) : null}
+      </OverlayPresence>
+      <OverlayPresence>
+        {window === 'search' ? (
+          <ChatSearch
+            owner={owner}
+            context={context}
+            found={found}
+            onFound={setFound}
+            onFailure={() => conversation.showError('Поиск недоступен')}
+            onChoose={(id) => void jump(id)}
+            onClose={() => setWindow(null)}
+          />
+        ) : null}
+      </OverlayPresence>
+      <OverlayPresence>
+        {window === 'gallery' ? (
+          <MediaGallery context={context} onClose={() => setWindow(null)} />
+        ) : null}
+      </OverlayPresence>
+      <OverlayPresence>
+        {point ? <LocationViewer point={point} onClose={() => setPoint(null)} /> : null}
+      </OverlayPresence>
+      <ReportSheet owner={owner} target={reported} onClose={() => setReported(null)} />
+    </ChatFrame>
+  );
+}
+
+function profileOf({ kind, id }: MessengerContext, peer: string | undefined): Href | null {
+  if (kind === 'team') return { pathname: '/club/[id]', params: { id } };
+  if (kind === 'event') return { pathname: '/event/[id]', params: { id } };
+  return peer ? { pathname: '/rider/[id]', params: { id: peer } } : null;
+}
+
+function subtitleOf(
+  kind: MessengerContext['kind'],
+  { closed, offline, meta }: ConversationState,
+  typing: string[],
+): string {
+  if (closed) return 'Доступ закрыт';
+  if (offline) return 'Нет связи · сохранённая история';
+  if (typing.length > 0) return `${typing.join(', ')} печатает…`;
+  if (kind !== 'direct') return `${meta?.members.length ?? 0} участников`;
+  return meta?.status === 'pending' ? 'Запрос на переписку' : 'Личная переписка';
+}
+
+interface BannerProps {
+  text: string;
+  urgent?: boolean;
+  onPress: () => void;
+}
+
+function Banner({ text, urgent = false, onPress }: BannerProps) {
+  return (
+    <Pressable
+      accessibilityRole="button"
+      onPress={onPress}
+      style={({ pressed }) => [sheet.banner, pressed && { opacity: OPACITY.pressed }]}
+    >
+      <Text role={urgent ? 'alert' : undefined} style={urgent ? sheet.error : sheet.news}>
+        {text}
+      </Text>
+    </Pressable>
+  );
+}
+
+const sheet = StyleSheet.create({
+  closed: { flex: 1 },
+  banner: {
+    minHeight: TARGET.least,
+    justifyContent: 'center',
+    paddingHorizontal: SPACE.l,
+    paddingVertical: SPACE.s,
+    backgroundColor: COLORS.surface,
+  },
+  error: { ...TYPE.body, textAlign: 'center' },
+  news: { ...TYPE.strong, textAlign: 'center', color: COLORS.accent },
+  note: {
+    ...TYPE.caption,
+    paddingHorizontal: SPACE.l,
+    paddingVertical: SPACE.s,
+    textAlign: 'center',
+  },
+});

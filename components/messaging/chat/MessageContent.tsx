@@ -1,0 +1,131 @@
+import { Image } from 'expo-image';
+import { Pressable, StyleSheet, Text, View } from 'react-native';
+
+import { Icon } from '@/components/ui/Icon';
+import { OPACITY, SPACE, TABULAR, TARGET, TYPE } from '@/components/ui/tokens';
+import { COLORS } from '@/lib/config/palette';
+import type { LocationPayload } from '@/lib/messaging/messagePayload';
+import type { MediaFile, MessengerOutboxItem } from '@/lib/messaging/outbox';
+import { pendingMessageStatus } from '@/lib/messaging/timelineOrder';
+
+import { ListingSnippet } from '../composer/ListingSnippet';
+import { BUBBLE, CHAT_COLORS } from '../kit/chatStyles';
+import { MediaMessage } from '../media/MediaMessage';
+import { media } from '../media/mediaStyles';
+import { useFileAddress } from '../media/useFileAddress';
+import type { ChatMessage } from './chatMessages';
+
+interface MessageContentProps {
+  message: ChatMessage;
+  onOpenMenu: () => void;
+  onOpenPoint: (point: LocationPayload) => void;
+}
+
+/** Whether the bubble has controls of its own, which a long press would get in the way of. */
+export function hasOwnControls({ domain, queued }: ChatMessage): boolean {
+  if (queued) return true;
+  return (
+    !!domain && !domain.deleted_at && (domain.attachments.length > 0 || !!domain.payload.location)
+  );
+}
+
+/** What a message carries beside its text; nothing for most of them. */
+export function MessageContent({ message, onOpenMenu, onOpenPoint }: MessageContentProps) {
+  const { domain, queued, listing } = message;
+  const shown = domain?.deleted_at ? undefined : domain;
+  const point = shown?.payload.location ?? queued?.payload.location;
+  const hasMenuButton = !!shown?.attachments.length || !!queued?.files.length || !!point;
+  return (
+    <View style={sheet.content}>
+      {listing ? <ListingSnippet listing={listing} /> : null}
+      {point ? <Place point={point} onPress={() => onOpenPoint(point)} /> : null}
+      {shown?.attachments.map((attachment) => (
+        <MediaMessage key={attachment.id} attachment={attachment} />
+      ))}
+      {queued?.files.map((file) => (
+        <QueuedFile key={file.id} file={file} />
+      ))}
+      {queued ? <QueueState item={queued} onPress={onOpenMenu} /> : null}
+      {hasMenuButton ? (
+        <Pressable
+          accessibilityRole="button"
+          accessibilityLabel="Действия с сообщением"
+          hitSlop={8}
+          onPress={onOpenMenu}
+          style={({ pressed }) => [sheet.more, pressed && { opacity: OPACITY.pressed }]}
+        >
+          <Icon name="more" size={20} color={CHAT_COLORS.detail} />
+        </Pressable>
+      ) : null}
+    </View>
+  );
+}
+
+function Place({ point, onPress }: { point: LocationPayload; onPress: () => void }) {
+  return (
+    <Pressable
+      accessibilityRole="button"
+      accessibilityLabel="Открыть метку"
+      onPress={onPress}
+      style={({ pressed }) => [media.strip, pressed && { opacity: OPACITY.pressed }]}
+    >
+      <Icon name="place" size={28} color={COLORS.accent} />
+      <View style={sheet.texts}>
+        <Text numberOfLines={2} style={TYPE.strong}>
+          {point.label || 'Метка на карте'}
+        </Text>
+        <Text style={sheet.detail}>
+          {point.latitude.toFixed(5)}, {point.longitude.toFixed(5)}
+        </Text>
+      </View>
+    </Pressable>
+  );
+}
+
+function QueuedFile({ file }: { file: MediaFile }) {
+  if (file.kind === 'image') return <QueuedPhoto uri={file.uri} />;
+  return (
+    <View style={media.strip}>
+      <Icon name={file.kind === 'audio' ? 'microphone' : 'play'} color={CHAT_COLORS.detail} />
+      <Text style={TYPE.body}>{file.kind === 'audio' ? 'Голосовое сообщение' : 'Видео'}</Text>
+    </View>
+  );
+}
+
+function QueuedPhoto({ uri }: { uri: string }) {
+  const address = useFileAddress(uri);
+  return (
+    <View style={media.photo}>
+      <Image source={address} contentFit="cover" style={StyleSheet.absoluteFill} />
+    </View>
+  );
+}
+
+function QueueState({ item, onPress }: { item: MessengerOutboxItem; onPress: () => void }) {
+  return (
+    <Pressable accessibilityRole="button" hitSlop={8} onPress={onPress} style={sheet.state}>
+      <Text style={sheet.detail}>{pendingMessageStatus(item)}</Text>
+      {item.state === 'failed' ? <Text style={sheet.retry}>Повторить</Text> : null}
+    </Pressable>
+  );
+}
+
+const sheet = StyleSheet.create({
+  content: { maxWidth: BUBBLE.content, gap: SPACE.xs },
+  texts: { flex: 1, minWidth: 0 },
+  detail: { ...TYPE.caption, ...TABULAR, color: CHAT_COLORS.detail },
+  more: {
+    alignSelf: 'flex-end',
+    minWidth: TARGET.least,
+    height: 24,
+    alignItems: 'flex-end',
+    justifyContent: 'center',
+  },
+  state: { flexDirection: 'row', flexWrap: 'wrap', columnGap: SPACE.s },
+  retry: {
+    ...TYPE.caption,
+    fontWeight: '600',
+    color: COLORS.text,
+    textDecorationLine: 'underline',
+  },
+});

@@ -1,0 +1,85 @@
+import { useRouter } from 'expo-router';
+import { useState } from 'react';
+
+import type { Conversation } from '@/lib/messaging/conversation';
+import { listingQuestion, type ListingReference } from '@/lib/messaging/listingQuestion';
+import { editMessage } from '@/lib/messaging/messageCommands';
+import type { MessagePayload, MessengerContext } from '@/lib/messaging/messagePayload';
+import { sendMessenger } from '@/lib/messaging/messenger';
+import type { MessengerMessage } from '@/lib/messaging/messengerMessage';
+import type { MediaFile } from '@/lib/messaging/outbox';
+
+import { useIsLive } from '../useIsLive';
+import type { ChatMessage } from './chatMessages';
+import { useTextDraft } from './useTextDraft';
+
+interface WritingSettings {
+  owner: string;
+  context: MessengerContext;
+  peer?: string;
+  /** The first message is a question about it. */
+  listing: ListingReference | null;
+  conversation: Conversation;
+}
+
+interface Edit {
+  message: MessengerMessage;
+  listing: ListingReference | null;
+  text: string;
+}
+
+/** What the rider writes: a new message, an answer, or an own message in other words. */
+export function useWriting({ owner, context, peer, listing, conversation }: WritingSettings) {
+  const router = useRouter();
+  const isLive = useIsLive(owner);
+  const draft = useTextDraft(owner, context, peer, conversation.showError);
+  const [reply, setReply] = useState<MessengerMessage | null>(null);
+  const [edit, setEdit] = useState<Edit | null>(null);
+  const [askedAbout, setAskedAbout] = useState<string | null>(null);
+  if (!listing && askedAbout) setAskedAbout(null);
+  const asksAbout =
+    context.kind === 'direct' && listing && listing.id !== askedAbout ? listing : null;
+
+  const saveEdit = async ({ message, listing: subject }: Edit, text: string) => {
+    const changed = await editMessage(
+      owner,
+      message,
+      subject ? listingQuestion(subject, text) : text,
+    );
+    conversation.merge([changed]);
+    if (isLive()) setEdit(null);
+  };
+  const sendNew = async (payload: MessagePayload, files: MediaFile[]) => {
+    const text = asksAbout ? listingQuestion(asksAbout, payload.text) : payload.text;
+    await sendMessenger(owner, context, { ...payload, text }, files, peer);
+    if (!isLive()) return;
+    if (asksAbout) {
+      setAskedAbout(asksAbout.id);
+      router.setParams({ listingId: undefined, listingTitle: undefined });
+    }
+    draft.clear();
+    setReply(null);
+    conversation.goToNewest();
+  };
+
+  return {
+    loaded: draft.loaded,
+    text: edit ? edit.text : draft.text,
+    write(text: string) {
+      if (edit) setEdit({ ...edit, text });
+      else draft.write(text);
+    },
+    listing: edit ? edit.listing : asksAbout,
+    /** Not yet asked about: another screen of the conversation must go on with it. */
+    pendingListing: asksAbout,
+    reply,
+    setReply,
+    editing: edit?.message ?? null,
+    beginEdit({ domain, text, listing: subject = null }: ChatMessage) {
+      if (domain) setEdit({ message: domain, listing: subject, text: text || domain.payload.text });
+    },
+    cancelEdit: () => setEdit(null),
+    send: (payload: MessagePayload, files: MediaFile[]) =>
+      edit ? saveEdit(edit, payload.text) : sendNew(payload, files),
+  };
+}
