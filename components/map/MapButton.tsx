@@ -3,6 +3,7 @@ import type { StyleProp, ViewStyle } from 'react-native';
 
 import { Icon, type IconName } from '@/components/ui/Icon';
 import { OPACITY } from '@/components/ui/tokens';
+import { useSpokenValue } from '@/components/ui/useSpokenValue';
 import { COLORS } from '@/lib/config/palette';
 
 import { MAP_CONTROL_STYLE } from './mapControlStyle';
@@ -11,6 +12,8 @@ interface MapButtonProps {
   icon: IconName;
   label: string;
   onPress: () => void;
+  /** What assistive technologies read after the label. */
+  value?: string;
   /** Under the icon, where that alone wouldn't say it. */
   word?: string;
   /** What it stands for is on. */
@@ -31,6 +34,7 @@ export function MapButton({
   icon,
   label,
   onPress,
+  value,
   word,
   selected,
   expanded,
@@ -39,10 +43,12 @@ export function MapButton({
   turn = 0,
   style,
 }: MapButtonProps) {
+  const spoken = useSpokenValue(value);
   return (
     <Pressable
       accessibilityRole="button"
       accessibilityLabel={label}
+      {...spoken.props}
       accessibilityState={{ selected, expanded, busy, disabled: busy }}
       aria-pressed={selected}
       aria-expanded={expanded}
@@ -68,6 +74,7 @@ export function MapButton({
           {word}
         </Text>
       ) : null}
+      {spoken.text}
     </Pressable>
   );
 }

@@ -15,6 +15,7 @@ import { MapPanels, type MapPanel } from './MapPanels';
 import { MapPreview } from './MapPreview';
 import { MapTools } from './MapTools';
 import { RideSearchButton } from './RideSearchButton';
+import { VisibilityLine } from './VisibilityLine';
 
 export interface MapChromeProps {
   signedIn: boolean;
@@ -82,6 +83,7 @@ export function MapChrome(props: MapChromeProps) {
 
   const compact = (height > 0 && height < 720) || searchHeight > 110;
   const bottom = Math.max(36, insets.bottom + EDGE);
+  const saysVisibility = props.signedIn && !landscape;
   const notice = [props.mapError, props.error].filter(Boolean).join(' ');
   const state = {
     mode: intent.mode,
@@ -143,6 +145,11 @@ export function MapChrome(props: MapChromeProps) {
             />
           </View>
         ) : null}
+        {saysVisibility ? (
+          <View style={sheet.below}>
+            <VisibilityLine onPress={() => setPanel('privacy')} />
+          </View>
+        ) : null}
         {selected && landscape ? null : (
           <MapLayoutView style={[sheet.below, landscape && sheet.short]}>
             {selected ? (
@@ -199,6 +206,7 @@ export function MapChrome(props: MapChromeProps) {
         heading={props.heading}
         locating={props.locating}
         onStyles={() => setPanel('style')}
+        onVisibility={saysVisibility ? undefined : () => setPanel('privacy')}
         onNorth={props.onResetNorth}
         onLocate={props.onMyLocation}
         style={{

@@ -3,12 +3,13 @@ import { activeIntentFilters, mapContext, type MapIntent } from '@/lib/map/mapIn
 import type { MapItem } from '@/lib/map/mapItems';
 import type { MapStyleKey } from '@/lib/map/mapStyles';
 
+import { GeoVisibility } from './GeoVisibility';
 import { MapItemList } from './MapItemList';
 import type { ListState } from './MapListButton';
 import { MapSheet } from './MapSheet';
 import { MapStyleOptions } from './MapStyleOptions';
 
-export type MapPanel = 'list' | 'style';
+export type MapPanel = 'list' | 'style' | 'privacy';
 
 interface MapPanelsProps {
   panel: MapPanel | null;
@@ -30,7 +31,7 @@ interface MapPanelsProps {
   onLeave: () => void;
 }
 
-/** The sheets over the map: the markers as a list, those of one group, and the map's styles. */
+/** The sheets over the map: the markers as a list, those of one group, the map's styles, who sees the rider. */
 export function MapPanels({ panel, intent, items, group, state, ...props }: MapPanelsProps) {
   const { mapStyle, onClose, onLeave } = props;
   const context = mapContext(intent);
@@ -72,6 +73,10 @@ export function MapPanels({ panel, intent, items, group, state, ...props }: MapP
             mapStyle={mapStyle}
             onChange={(next) => leaveFor(() => props.onMapStyleChange(next))()}
           />
+        </MapSheet>
+      ) : panel === 'privacy' ? (
+        <MapSheet key="privacy" title="Кто видит мою позицию" onClose={onClose}>
+          <GeoVisibility />
         </MapSheet>
       ) : null}
     </OverlayPresence>

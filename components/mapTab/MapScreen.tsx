@@ -25,6 +25,7 @@ import { STYLE_URLS, type MapStyleKey } from '@/lib/map/mapStyles';
 import { useMapPadding } from '@/lib/map/useMapPadding';
 import type { SearchDocument } from '@/lib/search/searchDocument';
 
+import { GeoVisibilityPrompt } from './GeoVisibilityPrompt';
 import { MapChrome } from './MapChrome';
 import { mapPaddings } from './mapPaddings';
 import { RideSearchMarkers } from './RideSearchMarkers';
@@ -41,7 +42,7 @@ import { useTabTime } from './useTabTime';
 export function MapScreen() {
   const identity = useSocialAuthIdentity();
   // What one rider has chosen or searched for is nothing to the next.
-  return <MapTab key={identity ?? 'guest'} signedIn={!!identity} />;
+  return <MapTab key={identity ?? 'guest'} accountId={identity ?? null} />;
 }
 
 const LEAST_ITEM_ZOOM = 12.5;
@@ -49,7 +50,7 @@ const LEAST_ITEM_ZOOM = 12.5;
 /** Where most riders are, for a device that doesn't say where it is. */
 const HOME = { centerCoordinate: [45, 56], zoomLevel: 3 } satisfies CameraStop;
 
-function MapTab({ signedIn }: { signedIn: boolean }) {
+function MapTab({ accountId }: { accountId: string | null }) {
   const { intent, setIntent } = useMapIntent();
   const activeStyle = useMapStore((state) => state.activeStyle);
   const { prefix } = useMapIcons();
@@ -201,11 +202,19 @@ function MapTab({ signedIn }: { signedIn: boolean }) {
           }}
         />
         {map.loaded && bounds ? <RideSearchMarkers items={visible} onSelect={select} /> : null}
-        {map.loaded ? <SelectedMeeting selected={selected} /> : null}
+        {map.loaded ? (
+          <SelectedMeeting
+            selected={selected}
+            onExactPoint={(centerCoordinate) =>
+              camera.current?.setCamera({ centerCoordinate, zoomLevel: 15, animationDuration: 400 })
+            }
+          />
+        ) : null}
         {location.enabled ? <LocationPuck puckBearing="heading" puckBearingEnabled /> : null}
       </MapView>
+      {accountId ? <GeoVisibilityPrompt owner={accountId} active={focused && map.loaded} /> : null}
       <MapChrome
-        signedIn={signedIn}
+        signedIn={accountId !== null}
         intent={intent}
         onIntentChange={changeIntent}
         search={{

@@ -7,6 +7,8 @@ import { MAP_CONTROL_STYLE } from '@/components/map/mapControlStyle';
 import { MapLayoutView } from '@/components/map/MapLayoutView';
 import { COLORS } from '@/lib/config/palette';
 
+import { useVisibility } from './useVisibility';
+
 /** How far the map may be turned before the way back to north is offered. */
 const NORTH_DEGREES = 4;
 
@@ -19,16 +21,36 @@ interface MapToolsProps {
   heading: number;
   locating: boolean;
   onStyles: () => void;
+  /** Left out where the line below the map says who sees the rider. */
+  onVisibility?: () => void;
   onNorth: () => void;
   onLocate: () => void;
   style: StyleProp<ViewStyle>;
 }
 
 /** The column of buttons beside the map. */
-export function MapTools({ heading, locating, onStyles, onNorth, onLocate, style }: MapToolsProps) {
+export function MapTools({
+  heading,
+  locating,
+  onStyles,
+  onVisibility,
+  onNorth,
+  onLocate,
+  style,
+}: MapToolsProps) {
+  const { text, isShown } = useVisibility();
   return (
     <MapLayoutView style={[sheet.column, style]}>
       <MapButton icon="layers" label="Открыть вид карты" onPress={onStyles} />
+      {onVisibility ? (
+        <MapButton
+          icon="shield"
+          label="Кто видит мою позицию"
+          value={text}
+          color={isShown ? COLORS.success : undefined}
+          onPress={onVisibility}
+        />
+      ) : null}
       {isTurned(heading) ? (
         <MapButton
           icon="north"

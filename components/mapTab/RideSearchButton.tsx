@@ -4,6 +4,7 @@ import { MAP_CONTROL_STYLE } from '@/components/map/mapControlStyle';
 import { Icon } from '@/components/ui/Icon';
 import { OPACITY, SPACE, TYPE } from '@/components/ui/tokens';
 import { mapCategoryColors } from '@/lib/map/mapItems';
+import { clockText } from '@/lib/time/clockText';
 
 interface RideSearchButtonProps {
   /** Null while the rider doesn't look for company. */
@@ -13,10 +14,8 @@ interface RideSearchButtonProps {
 
 function searchText(endsAt: string | null): string {
   if (endsAt === null) return 'Найти компанию';
-  const end = new Date(endsAt);
-  if (Number.isNaN(end.getTime())) return 'Ищу компанию';
-  const time = end.toLocaleTimeString('ru-RU', { hour: '2-digit', minute: '2-digit' });
-  return `Ищу компанию · до ${time}`;
+  if (Number.isNaN(Date.parse(endsAt))) return 'Ищу компанию';
+  return `Ищу компанию · до ${clockText(endsAt)}`;
 }
 
 /** To the rider's own search for company. */

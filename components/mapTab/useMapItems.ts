@@ -6,6 +6,7 @@ import { catalogDocuments } from '@/lib/search/documents';
 import type { MapSourceData } from './sources/mapSource';
 import { useEventSource } from './sources/useEventSource';
 import { usePlaceSource } from './sources/usePlaceSource';
+import { useRiderSource } from './sources/useRiderSource';
 import { useRideSearchSource } from './sources/useRideSearchSource';
 
 const NOTHING: never[] = [];
@@ -14,7 +15,12 @@ const NOTHING: never[] = [];
 export function useMapItems(now: Date) {
   const { intent } = useMapIntent();
   // An area joins the map with one line here.
-  const sources = [useEventSource(intent), usePlaceSource(intent), useRideSearchSource(intent)];
+  const sources = [
+    useEventSource(intent),
+    usePlaceSource(intent),
+    useRideSearchSource(intent),
+    useRiderSource(intent),
+  ];
 
   const data: MapSourceData = Object.assign({}, ...sources.map((source) => source.data));
   const { races = NOTHING, events = NOTHING, places = NOTHING, attendance } = data;

@@ -36,6 +36,7 @@ import Ellipsis from 'lucide-react-native/icons/ellipsis';
 import ExternalLink from 'lucide-react-native/icons/external-link';
 import FileText from 'lucide-react-native/icons/file-text';
 import Flag from 'lucide-react-native/icons/flag';
+import Globe from 'lucide-react-native/icons/globe';
 import History from 'lucide-react-native/icons/history';
 import House from 'lucide-react-native/icons/house';
 import Picture from 'lucide-react-native/icons/image';
@@ -130,6 +131,7 @@ const ICONS = {
   document: FileText,
   flag: Flag,
   fog: CloudFog,
+  globe: Globe,
   history: History,
   home: House,
   info: Info,

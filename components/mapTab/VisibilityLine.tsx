@@ -1,0 +1,49 @@
+import { Pressable, StyleSheet, Text } from 'react-native';
+
+import { MAP_CONTROL_STYLE } from '@/components/map/mapControlStyle';
+import { Icon } from '@/components/ui/Icon';
+import { OPACITY, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
+import { useSpokenValue } from '@/components/ui/useSpokenValue';
+import { COLORS } from '@/lib/config/palette';
+
+import { useVisibility } from './useVisibility';
+
+/** Says on the map who sees the rider there, and leads to the choice. */
+export function VisibilityLine({ onPress }: { onPress: () => void }) {
+  const { text, isShown } = useVisibility();
+  const spoken = useSpokenValue(text);
+  return (
+    <Pressable
+      accessibilityRole="button"
+      accessibilityLabel="Изменить видимость моей позиции"
+      {...spoken.props}
+      onPress={onPress}
+      style={({ pressed }) => [
+        sheet.line,
+        isShown && sheet.shown,
+        pressed && { opacity: OPACITY.pressed },
+      ]}
+    >
+      <Icon name="shield" size={20} color={isShown ? COLORS.success : COLORS.textSecondary} />
+      <Text maxFontSizeMultiplier={1.4} numberOfLines={1} style={sheet.text}>
+        {text}
+      </Text>
+      {spoken.text}
+    </Pressable>
+  );
+}
+
+const sheet = StyleSheet.create({
+  line: {
+    ...MAP_CONTROL_STYLE,
+    width: 'auto',
+    height: 'auto',
+    minHeight: TARGET.least,
+    alignSelf: 'flex-start',
+    flexDirection: 'row',
+    gap: SPACE.s,
+    paddingHorizontal: SPACE.m,
+  },
+  shown: { borderColor: COLORS.success, backgroundColor: '#23372A' },
+  text: { ...TYPE.strong, flexShrink: 1 },
+});
