@@ -8,6 +8,7 @@ import { MAP_CONTROL_STYLE } from '@/components/map/mapControlStyle';
 import { MapLayoutView } from '@/components/map/MapLayoutView';
 import { Action } from '@/components/ui/Action';
 import { Button } from '@/components/ui/Button';
+import { FitText } from '@/components/ui/FitText';
 import { Icon } from '@/components/ui/Icon';
 import { OPACITY, SPACE, TYPE } from '@/components/ui/tokens';
 import { useAuthStore } from '@/lib/signIn/authStore';
@@ -172,14 +173,13 @@ interface RideStatusProps {
 
 function RideStatus({ paused, company }: RideStatusProps) {
   return (
-    <View accessibilityLiveRegion="polite">
-      <Text
+    <View accessibilityLiveRegion="polite" style={sheet.statusLines}>
+      <FitText
         maxFontSizeMultiplier={1.2}
-        numberOfLines={1}
         style={[sheet.statusText, { color: paused ? COLORS.warning : COLORS.success }]}
       >
         {`● ${paused ? 'На паузе' : 'Запись идёт'}`}
-      </Text>
+      </FitText>
       {company ? (
         <Text maxFontSizeMultiplier={1.2} numberOfLines={1} style={TYPE.caption}>
           {company}
@@ -199,6 +199,7 @@ const sheet = StyleSheet.create({
     alignItems: 'flex-start',
     paddingHorizontal: SPACE.m,
   },
+  statusLines: { alignSelf: 'stretch' },
   statusText: { ...TYPE.title },
   sos: { position: 'absolute', right: 76 },
   joining: { marginHorizontal: SPACE.m, marginBottom: SPACE.s },

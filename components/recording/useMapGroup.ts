@@ -69,7 +69,8 @@ export function useMapGroup({ accountId, shown, focusOn, showAll, say }: MapGrou
     } else if (!showMember(id)) say('Позиция участника скрыта или устарела.');
   });
   useEffect(() => {
-    if (!groupId) return undefined;
+    // The map of the ride tab lies under that of the running ride, and must not answer for it.
+    if (!isFocused || !groupId) return undefined;
     const take = ({ request }: { request: MapFocusRequest | null }) => {
       if (request?.groupId !== groupId) return;
       useRecordingMapFocus.setState({ request: null });
@@ -77,7 +78,7 @@ export function useMapGroup({ accountId, shown, focusOn, showAll, say }: MapGrou
     };
     take(useRecordingMapFocus.getState());
     return useRecordingMapFocus.subscribe(take);
-  }, [groupId]);
+  }, [isFocused, groupId]);
 
   return {
     groupId,

@@ -53,6 +53,18 @@ async function makeFriends(a: TestRider, b: TestRider): Promise<void> {
 const CUT_OFF = { message: expect.stringContaining('fetch failed') };
 const person = ({ id }: TestRider) => ({ id, name: '', avatar_url: null });
 
+async function newOuting(authorId: string): Promise<string> {
+  const id = randomUuid();
+  await backend.db.query(
+    `insert into public.social_events (id, author_id, kind, audience, title, region, city, meeting_area,
+        starts_at, duration_minutes, timezone, discipline, experiences, pace, terrain)
+      values ($1, $2, 'ride', 'everyone', 'Лес под Выборгом', 'Область', 'Выборг', 'Парковка',
+        now(), 300, 'Europe/Moscow', 'enduro', '{beginner}', 'Спокойно', 'Лес')`,
+    [id, authorId],
+  );
+  return id;
+}
+
 /** The app records a new ride of this rider. */
 async function ride(rider: TestRider): Promise<string> {
   await signIn(rider);
@@ -306,4 +318,33 @@ test('an invited rider joins with the running ride, and one who declines is aske
   await expect(joinRideInvitation(gone)).rejects.toMatchObject(CUT_OFF);
   await declineRideInvitation(gone);
   expect(useRideBinding.getState().pendingInvitation).toBeNull();
+});
+
+test('the company of an outing shares one group, and whoever leaves it sees nobody any more', async () => {
+  const eventId = await newOuting(anna.id);
+  const going = (rider: TestRider, isGoing: boolean) =>
+    rider.client.rpc('calendar_set_going', { p_kind: 'event', p_id: eventId, p_going: isGoing });
+  const create = (rider: TestRider) =>
+    act(rider, 'recording_group', 'create', { commandId: randomUuid(), eventId });
+  expect((await create(boris)).error?.message).toBe('event_membership_required');
+  await going(boris, true);
+  const { data: group } = await create(boris);
+  await ride(anna);
+  const known = parseGroup(await groupCommand('create', { commandId: randomUuid(), eventId }));
+  expect(known).toMatchObject({
+    id: group.id,
+    title: 'Лес под Выборгом',
+    members: [{ id: boris.id }],
+  });
+  await attachRideGroup(known);
+  await publishGroupPoint(here());
+  expect(annaIn(await seenBy(boris, group.id)).lat).not.toBeNull();
+
+  // Whoever only goes learns who is there, not where.
+  await going(vera, true);
+  expect(annaIn(await seenBy(vera, group.id))).toMatchObject({ sharing: true, lat: null });
+  await going(boris, false);
+  expect(
+    (await act(boris, 'recording_group', 'snapshot', { groupId: group.id })).error,
+  ).not.toBeNull();
 });

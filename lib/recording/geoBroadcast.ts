@@ -9,7 +9,7 @@ import { subscribeAppActivity } from '@/lib/platform/appState';
 import { after, every, wallTime } from '@/lib/platform/clock';
 import { requestForegroundPermission } from '@/lib/platform/location';
 
-import { startGeoPublishing, type GeoSession } from './geoPublishing';
+import type { GeoSession } from './geoPublishing';
 
 export type GeoAudience = 'off' | 'friends' | 'everyone';
 
@@ -139,6 +139,7 @@ export async function setGeoAudience(audience: GeoAudience): Promise<void> {
     after(Math.max(0, Date.parse(expiresAt) - wallTime()), () => void stopBroadcasting()),
   );
   try {
+    const { startGeoPublishing } = await import('./geoPublishing');
     await startGeoPublishing(session, {
       isCurrent,
       onEnd: (end) => endings.push(end),
