@@ -11,6 +11,7 @@ import { errorResponse, HttpError, jsonResponse, limitBody } from './http';
 import type { Project } from './phone/accounts';
 import type { PhoneChecks, StartedCheck } from './phone/checks';
 import { phoneRoutes } from './phone/routes';
+import { pushRoutes, type OpenPages } from './push/openPages';
 import { fromDatabase, isDatabaseError } from './rest/errors';
 import { restRoutes } from './rest/routes';
 import type { Files } from './storage/files';
@@ -30,6 +31,7 @@ interface AppParts {
   readonly sessions: Sessions;
   readonly trouble: Trouble;
   readonly checks: PhoneChecks;
+  readonly openPages: OpenPages;
   /** This very backend, as the services beside it reach it. */
   readonly project: Project;
   readonly webRoot?: string;
@@ -80,6 +82,7 @@ export function createApp(parts: AppParts): Hono {
   app.route('/api/app-support', supportRoutes(parts.project));
   app.route('/weather/v1', weatherRoutes(parts.forecasts));
   app.route('/dev', devRoutes(db, checks, trouble));
+  app.route('/dev/pushes', pushRoutes(parts.openPages));
 
   app.route('/', pageRoutes(parts.supportEmail));
 

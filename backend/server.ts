@@ -19,6 +19,8 @@ import {
   DEVELOPMENT_SECRET,
   SUPPORT_EMAIL,
 } from './settings';
+import { createOpenPages } from './push/openPages';
+import { startSender } from './push/sender';
 import { watchChanges } from './realtime/changes';
 import { serveRealtime } from './realtime/socket';
 import { tidyFiles } from './storage/tidy';
@@ -71,6 +73,7 @@ export async function startBackend(options: BackendOptions = {}): Promise<Backen
   const tokens = createTokens(options.secret ?? DEVELOPMENT_SECRET, now);
   const sessions = createSessions(db, tokens, 'velq-local', options.accessTokenSeconds ?? 3600);
   const trouble = createTrouble();
+  const openPages = createOpenPages();
 
   const timers = new Set<ReturnType<typeof setTimeout>>();
   const answerDirectly: Answer = async (request, connection) => app.fetch(request, connection);
@@ -93,6 +96,7 @@ export async function startBackend(options: BackendOptions = {}): Promise<Backen
     sessions,
     trouble,
     checks,
+    openPages,
     project,
     webRoot: options.webRoot,
     supportEmail: options.supportEmail ?? SUPPORT_EMAIL,
@@ -120,6 +124,8 @@ export async function startBackend(options: BackendOptions = {}): Promise<Backen
   }
   const changes = server && (await watchChanges(db));
   const realtime = server && changes && serveRealtime(server, tokens, changes);
+  const sender = server && startSender(project, openPages);
+  const stopWaking = sender && (await db.listen('pushes', sender.wake));
   let checking: Promise<void> = Promise.resolve();
   const checkNext = () => {
     checking = checking.then(() => checkMedia(project)).catch(console.error);
@@ -148,6 +154,8 @@ export async function startBackend(options: BackendOptions = {}): Promise<Backen
       realtime?.close();
       await changes?.close();
       await stopListening();
+      await stopWaking?.();
+      await sender?.stop();
       await checking;
       await new Promise<void>((resolve) => {
         if (!server) return resolve();

@@ -13,3 +13,12 @@ export const DEVELOPMENT_CALL_NUMBERS = [1, 2, 3, 4, 5, 6, 7, 8].map(
 /** The app's own defaults, see `lib/config/settings.ts`. */
 export const DEMO_PHONE = '+79990000000';
 export const SUPPORT_EMAIL = 'support@velq.example';
+
+/** For services beside a hosted project: without it they don't start. */
+export function neededSetting(name: string): string {
+  const { env } = process;
+  const value = env[name];
+  if (value) return value;
+  console.error(`${name} is missing. See supabase/README.md.`);
+  process.exit(1);
+}

@@ -42,7 +42,7 @@ test('whoever is not signed in reaches only what is meant for everyone', async (
     await column(`select relname as name from pg_class
       where relnamespace ${OURS} and relkind in ('r', 'p', 'v')
         and has_table_privilege('anon', oid, 'select, insert, update, delete') order by 1`),
-  ).toEqual(['social_events']);
+  ).toEqual(['mobile_app_releases', 'social_events']);
 });
 
 test('what belongs to an account goes with it', async () => {

@@ -4,11 +4,6 @@ import { useAuthStore } from '@/lib/signIn/authStore';
 import { getSocialAuthIdentity, useSocialAuthIdentity } from '@/lib/account/identity';
 import { PHONE_AUTH_REQUIRED } from '@/lib/config/settings';
 import { setGarageAccount, useGarageStore } from '@/lib/garage/garageStore';
-import { startNotificationPreferences } from '@/lib/notifications/notificationPreferences';
-import { startPushRegistration } from '@/lib/notifications/pushRegistration';
-import { startRecommendationActivity } from '@/lib/notifications/recommendationActivity';
-import { startSocialUnread } from '@/lib/notifications/socialUnread';
-import { setupNotificationHandlers } from '@/lib/notifications/tapHandlers';
 import { getAppActivity, subscribeAppActivity } from '@/lib/platform/appState';
 import { startOnDemand } from '@/lib/platform/onDemand';
 import { useSessionStore } from '@/lib/stores/sessionStore';
@@ -53,6 +48,10 @@ const startSupport = (accountId: string) =>
   startOnDemand(async () =>
     (await import('@/lib/support/supportRuntime')).startSupportRuntime(accountId),
   );
+const startNotifications = (accountId: string | null) =>
+  startOnDemand(async () =>
+    (await import('@/lib/notifications/notificationRuntime')).startNotifications(accountId),
+  );
 const startUnreadMessages = (accountId: string) =>
   startOnDemand(async () =>
     (await import('@/lib/messaging/messengerUnread')).startMessengerUnread(accountId),
@@ -89,20 +88,6 @@ export function useAccountRuntimes(): void {
   useEffect(() => (account ? startSync(account) : undefined), [account]);
   useEffect(() => (account ? startSupport(account) : undefined), [account]);
 
-  useEffect(() => {
-    if (!signedIn) return;
-    const stops = account
-      ? [
-          startPushRegistration(account),
-          startNotificationPreferences(account),
-          setupNotificationHandlers(),
-          startUnreadMessages(account),
-          startSocialUnread(account),
-          startRecommendationActivity(account),
-        ]
-      : [setupNotificationHandlers()];
-    return () => {
-      for (const stop of stops) stop();
-    };
-  }, [signedIn, account]);
+  useEffect(() => (account ? startUnreadMessages(account) : undefined), [account]);
+  useEffect(() => (signedIn ? startNotifications(account) : undefined), [signedIn, account]);
 }

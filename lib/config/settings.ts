@@ -46,6 +46,9 @@ export const MAPBOX_ACCESS_TOKEN = process.env.EXPO_PUBLIC_MAPBOX_ACCESS_TOKEN |
 /** Empty in a build that names no service: signing in then says so. */
 export const MOBILE_AUTH_URL = serviceOrigin && `${serviceOrigin}/api/mobile-auth`;
 
+/** The project whose push service reaches this build; phones get no pushes without one. */
+export const PUSH_PROJECT_ID = process.env.EXPO_PUBLIC_PUSH_PROJECT_ID || '';
+
 /** The chat with the team; served beside the phone checks. */
 export const SUPPORT_URL = `${serviceOrigin}/api/app-support`;
 

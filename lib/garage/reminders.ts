@@ -251,6 +251,7 @@ subscribeLocalPushEnabled(async (accountId, isEnabled) => {
   } else if (latest?.accountId === accountId) {
     const { events, motorcycles } = latest;
     const problem = await reconcileGarageNotifications(accountId, events, motorcycles);
-    if (problem) throw new Error(problem);
+    // The rider's wish is saved all the same; the settings say what the phone is missing.
+    if (problem && problem !== REMINDERS_NOT_ALLOWED) throw new Error(problem);
   }
 });

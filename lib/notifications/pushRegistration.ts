@@ -1,9 +1,132 @@
-/** Keeps this device's push token registered for the account. No pushes are received yet. */
-export function startPushRegistration(_accountId: string): () => void {
-  return () => {};
+import { whileAccount } from '@/lib/account/accountGuard';
+import { asAccount } from '@/lib/account/asAccount';
+import { callBackend } from '@/lib/account/callBackend';
+import { getSocialAuthIdentity } from '@/lib/account/identity';
+import { supabase } from '@/lib/backend/client';
+import { fieldsOf } from '@/lib/backend/record';
+import { PUSH_PROJECT_ID } from '@/lib/config/settings';
+import {
+  getPushToken,
+  hasNotificationPermission,
+  requestNotificationPermission,
+  saveNotificationChannel,
+} from '@/lib/platform/notifications';
+import { secureStore } from '@/lib/platform/secureStore';
+
+import { getLocalPushEnabled } from './localPushEnabled';
+import { recommendationPreferences } from './recommendationActivity';
+import { deviceTimezone, weekendPreferences } from './weekendPreferences';
+
+/*
+ * Tells the server where this phone can be reached, and takes it back. Both may be asked for while the
+ * other runs: the token that a rider leaves behind must not go on receiving what others write.
+ */
+
+const CHANNEL = { id: 'default', name: 'VELQ', vibration: [0, 250, 250, 250] };
+const STORAGE_KEY = 'velq.push.registration';
+
+/** The token that this phone registered last, and for whom. */
+interface PushRegistration {
+  token: string;
+  owner: string;
 }
 
-/** Before a sign-out: the server must stop sending this account's pushes to the device. */
+/** Every attempt that began before the latest revoke is void. */
+let revokes = 0;
+let registering: Promise<void> | null = null;
+let known: PushRegistration | null = null;
+
+const settled = (work: Promise<unknown> | null) => work?.catch(() => undefined);
+
+async function assertProfile(accountId: string): Promise<void> {
+  const own = supabase.from('profiles').select('id').eq('id', accountId).single();
+  const id = await asAccount(own, (row) => fieldsOf(row).id, { owner: accountId });
+  if (id !== accountId) throw new Error('Профиль для push недоступен');
+}
+
+function switchDevice({ token, owner }: PushRegistration, isActive: boolean): Promise<unknown> {
+  const args = { p_token: token, p_active: isActive, p_expected_owner: owner };
+  return callBackend('register_device', args, (answer) => answer, { owner });
+}
+
+async function register(
+  before: Promise<void> | null,
+  registration: PushRegistration,
+  isCurrent: () => boolean,
+): Promise<void> {
+  await settled(before);
+  if (!isCurrent()) return;
+  if ((await switchDevice(registration, true)) !== true) {
+    throw new Error('Не удалось сохранить push-токен');
+  }
+  // Also when a revoke waits by now: it has to find the token.
+  known = registration;
+  await secureStore.setItem(STORAGE_KEY, JSON.stringify(registration));
+  const { token, owner } = registration;
+  const options = { token, timezone: deviceTimezone() };
+  if (isCurrent()) await settled(weekendPreferences(owner, options));
+  if (isCurrent()) await settled(recommendationPreferences(owner, options));
+}
+
+/**
+ * Lets the server reach this phone. Answers the token, or null when the rider wants no pushes, the
+ * phone doesn't allow them, or the account has changed.
+ */
+export async function registerPushToken(
+  accountId: string,
+  options: { requestPermission?: boolean } = {},
+): Promise<string | null> {
+  const isAccount = whileAccount(accountId);
+  const before = revokes;
+  const isCurrent = () => isAccount() && revokes === before;
+  if (!isCurrent()) return null;
+
+  const isWanted = (await getLocalPushEnabled(accountId)) !== false;
+  if (!isCurrent()) return null;
+  if (!isWanted) {
+    await revokePushToken();
+    return null;
+  }
+  await saveNotificationChannel(CHANNEL.id, CHANNEL.name, CHANNEL.vibration);
+  if (!isCurrent()) return null;
+  let isAllowed = await hasNotificationPermission();
+  if (!isCurrent()) return null;
+  if (!isAllowed && options.requestPermission !== false) {
+    isAllowed = await requestNotificationPermission();
+    if (!isCurrent()) return null;
+  }
+  if (!isAllowed) {
+    await revokePushToken();
+    console.warn('[Push] Разрешение не получено');
+    return null;
+  }
+  const token = await getPushToken(PUSH_PROJECT_ID);
+  if (!isCurrent()) return null;
+  await assertProfile(accountId);
+  if (!isCurrent()) return null;
+
+  const step = register(registering, { token, owner: accountId }, isCurrent);
+  registering = step;
+  try {
+    await step;
+  } finally {
+    if (registering === step) registering = null;
+  }
+  return isCurrent() ? token : null;
+}
+
+async function readRegistration(): Promise<PushRegistration | null> {
+  const text = await secureStore.getItem(STORAGE_KEY);
+  return text ? (JSON.parse(text) as PushRegistration) : null;
+}
+
+/** Before a sign-out: the server must stop sending this account's pushes to the phone. */
 export async function revokePushToken(): Promise<void> {
-  // No token is registered yet, so there is none to take back.
+  revokes += 1;
+  await settled(registering);
+  const registration = known ?? (await readRegistration());
+  known = null;
+  if (!registration || registration.owner !== getSocialAuthIdentity()) return;
+  await switchDevice(registration, false);
+  await secureStore.removeItem(STORAGE_KEY);
 }

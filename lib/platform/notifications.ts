@@ -1,20 +1,42 @@
 import {
+  addNotificationReceivedListener,
+  addNotificationResponseReceivedListener,
   AndroidImportance,
   cancelScheduledNotificationAsync,
+  clearLastNotificationResponse,
   dismissNotificationAsync,
   getAllScheduledNotificationsAsync,
+  getExpoPushTokenAsync,
+  getLastNotificationResponse,
   getPermissionsAsync,
   getPresentedNotificationsAsync,
   type NotificationRequest,
+  type NotificationResponse,
   requestPermissionsAsync,
   SchedulableTriggerInputTypes,
   scheduleNotificationAsync,
   setNotificationChannelAsync,
+  setNotificationHandler,
 } from 'expo-notifications';
 
-import type { KnownNotification, LocalNotification } from './notifications.types';
+import type {
+  KnownNotification,
+  LocalNotification,
+  NotificationPermission,
+  NotificationTap,
+} from './notifications.types';
 
 export type * from './notifications.types';
+
+// With the app in front, Android shows nothing unless the app says so.
+setNotificationHandler({
+  handleNotification: async () => ({
+    shouldShowBanner: true,
+    shouldShowList: true,
+    shouldPlaySound: true,
+    shouldSetBadge: false,
+  }),
+});
 
 /** False as well when the rider has switched the app's notifications off in the settings. */
 export async function hasNotificationPermission(): Promise<boolean> {
@@ -25,9 +47,22 @@ export async function requestNotificationPermission(): Promise<boolean> {
   return (await requestPermissionsAsync()).status === 'granted';
 }
 
-/** Channels are what riders see in the phone's settings; a known one gets the new name. */
-export async function saveNotificationChannel(id: string, name: string): Promise<void> {
-  await setNotificationChannelAsync(id, { name, importance: AndroidImportance.DEFAULT });
+export async function getNotificationPermission(): Promise<NotificationPermission> {
+  const { status, canAskAgain } = await getPermissionsAsync();
+  return { granted: status === 'granted', canAskAgain };
+}
+
+/**
+ * Channels are what riders see in the phone's settings; a known one gets the new name. The pattern
+ * is in milliseconds, beginning with a pause.
+ */
+export async function saveNotificationChannel(
+  id: string,
+  name: string,
+  vibrationPattern?: number[],
+): Promise<void> {
+  const importance = AndroidImportance.DEFAULT;
+  await setNotificationChannelAsync(id, { name, importance, vibrationPattern });
 }
 
 export async function scheduleNotification(notification: LocalNotification): Promise<void> {
@@ -57,3 +92,36 @@ export async function getPresentedNotifications(): Promise<KnownNotification[]> 
 
 export const cancelNotification: (id: string) => Promise<void> = cancelScheduledNotificationAsync;
 export const dismissNotification: (id: string) => Promise<void> = dismissNotificationAsync;
+
+/** Where the server can reach this installation. Fails without a network or Google's services. */
+export async function getPushToken(projectId: string): Promise<string> {
+  return (await getExpoPushTokenAsync({ projectId })).data;
+}
+
+/** A push or local notification has arrived while the app runs. */
+export function subscribeReceivedNotifications(listener: () => void): () => void {
+  const subscription = addNotificationReceivedListener(listener);
+  return () => subscription.remove();
+}
+
+function tapOf({ notification }: NotificationResponse): NotificationTap {
+  const { identifier, content } = notification.request;
+  return { id: identifier, data: content.data };
+}
+
+export function subscribeNotificationTaps(listener: (tap: NotificationTap) => void): () => void {
+  const subscription = addNotificationResponseReceivedListener((response) =>
+    listener(tapOf(response)),
+  );
+  return () => subscription.remove();
+}
+
+/** Also the one that started the app. Android may give it again in a later run. */
+export async function getLastNotificationTap(): Promise<NotificationTap | null> {
+  const response = getLastNotificationResponse();
+  return response && tapOf(response);
+}
+
+export async function forgetLastNotificationTap(): Promise<void> {
+  clearLastNotificationResponse();
+}

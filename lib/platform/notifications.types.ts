@@ -14,3 +14,16 @@ export interface LocalNotification {
 }
 
 export type KnownNotification = Pick<LocalNotification, 'id' | 'data'>;
+
+/** A notification that the rider has tapped. */
+export interface NotificationTap {
+  id: string;
+  /** Anyone could have sent it. */
+  data: unknown;
+}
+
+export interface NotificationPermission {
+  granted: boolean;
+  /** False once only the phone's settings can allow it. */
+  canAskAgain: boolean;
+}

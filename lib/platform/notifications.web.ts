@@ -1,5 +1,12 @@
 import { every, wallTime } from './clock';
-import type { KnownNotification, LocalNotification } from './notifications.types';
+import { randomUuid } from './crypto';
+import type {
+  KnownNotification,
+  LocalNotification,
+  NotificationPermission,
+  NotificationTap,
+} from './notifications.types';
+import { defaultServiceOrigin } from './serviceOrigin';
 
 export type * from './notifications.types';
 
@@ -21,11 +28,31 @@ export async function requestNotificationPermission(): Promise<boolean> {
   return 'Notification' in window && (await Notification.requestPermission()) === 'granted';
 }
 
-/** Browsers have no channels. */
-export async function saveNotificationChannel(_id: string, _name: string): Promise<void> {}
+export async function getNotificationPermission(): Promise<NotificationPermission> {
+  const permission = 'Notification' in window ? Notification.permission : 'denied';
+  return { granted: permission === 'granted', canAskAgain: permission === 'default' };
+}
 
-function show({ id, title, body, data }: LocalNotification): void {
+/** Browsers have no channels. */
+export async function saveNotificationChannel(
+  _id: string,
+  _name: string,
+  _vibrationPattern?: number[],
+): Promise<void> {}
+
+let lastTap: NotificationTap | null = null;
+const tapListeners = new Set<(tap: NotificationTap) => void>();
+const receiptListeners = new Set<() => void>();
+
+function show({ id, title, body, data }: Omit<LocalNotification, 'channelId' | 'atMs'>): void {
+  for (const listener of [...receiptListeners]) listener();
   const notification = new Notification(title, { body, tag: id });
+  notification.onclick = () => {
+    window.focus();
+    notification.close();
+    lastTap = { id, data };
+    for (const listener of [...tapListeners]) listener(lastTap);
+  };
   notification.onclose = () => shown.delete(id);
   shown.set(id, { data, close: () => notification.close() });
 }
@@ -66,4 +93,51 @@ export async function cancelNotification(id: string): Promise<void> {
 export async function dismissNotification(id: string): Promise<void> {
   shown.get(id)?.close();
   shown.delete(id);
+}
+
+const TOKEN_KEY = 'velq-browser-token';
+let pushes: EventSource | null = null;
+
+/** Ends with the first answer: only the local backend sends pushes to a page. */
+function openPushes(token: string): Promise<void> {
+  return new Promise((resolve, reject) => {
+    const address = `${defaultServiceOrigin()}/dev/pushes/${encodeURIComponent(token)}`;
+    const source = new EventSource(address);
+    source.onopen = () => {
+      pushes = source;
+      resolve();
+    };
+    source.onerror = () => {
+      // Once open, it connects again by itself.
+      if (pushes === source) return;
+      source.close();
+      reject(new Error('No pushes for this page'));
+    };
+    source.addEventListener('push', ({ data }) => show(JSON.parse(data)));
+  });
+}
+
+export async function getPushToken(_projectId: string): Promise<string> {
+  const token = localStorage.getItem(TOKEN_KEY) ?? `browser:${randomUuid()}`;
+  localStorage.setItem(TOKEN_KEY, token);
+  if (!pushes) await openPushes(token);
+  return token;
+}
+
+export function subscribeReceivedNotifications(listener: () => void): () => void {
+  receiptListeners.add(listener);
+  return () => void receiptListeners.delete(listener);
+}
+
+export function subscribeNotificationTaps(listener: (tap: NotificationTap) => void): () => void {
+  tapListeners.add(listener);
+  return () => void tapListeners.delete(listener);
+}
+
+export async function getLastNotificationTap(): Promise<NotificationTap | null> {
+  return lastTap;
+}
+
+export async function forgetLastNotificationTap(): Promise<void> {
+  lastTap = null;
 }

@@ -11,7 +11,6 @@ import {
 import { isRefreshRefused } from '@/lib/backend/refusals';
 import { getStoredSessionOwner } from '@/lib/backend/sessionStorage';
 import { getUnfinishedSession } from '@/lib/db/sessions';
-import { revokePushToken } from '@/lib/notifications/pushRegistration';
 import { subscribeNetworkState, type NetworkState } from '@/lib/platform/network';
 import { secureStore } from '@/lib/platform/secureStore';
 import { stopBroadcasting } from '@/lib/recording/geoBroadcast';
@@ -31,6 +30,12 @@ import { PHONE_ATTEMPT_KEY, type AuthActions, type AuthStore } from './authActio
 import { CANNOT_CHECK, createReconcile, isPhoneVerified, SIGN_IN_AGAIN } from './sessionReconcile';
 
 const SERVICE_UNREACHABLE = 'Нет связи с сервисом входа. Попробуйте ещё раз.';
+
+/** Its code loads after the first screen. Without a network the server finds out by itself. */
+async function revokePushes(): Promise<void> {
+  const { revokePushToken } = await import('@/lib/notifications/pushRegistration');
+  await revokePushToken();
+}
 
 type SessionActions = Pick<
   AuthActions,
@@ -194,7 +199,7 @@ export function createSessionActions(store: StoreApi<AuthStore>): SessionActions
         await mutateAuth(() =>
           withExplicitBackendSignOut(async () => {
             await stopBroadcasting();
-            await revokePushToken().catch(() => undefined);
+            await revokePushes().catch(() => undefined);
             if (isOvertaken()) return;
             const { error } = await supabase.auth.signOut({ scope: 'local' });
             // A session that the backend refuses has ended as well.

@@ -44,12 +44,10 @@ test.each([
   expect(await isAllowed).toBe(expected);
 });
 
-test('the ride may show itself outside of the app, and records without that', async () => {
+test('notifications are no matter of the ride: it records without them and asks for none', async () => {
   setNotificationsAllowed(false);
-  expect(await requestPermissions(false)).toBe(true);
-  expect(wasNotificationPermissionAsked()).toBe(false);
   expect(await requestPermissions()).toBe(true);
-  expect(wasNotificationPermissionAsked()).toBe(true);
+  expect(wasNotificationPermissionAsked()).toBe(false);
 });
 
 test('nothing is asked without need', async () => {

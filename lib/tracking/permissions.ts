@@ -6,7 +6,6 @@ import {
   requestBackgroundPermission,
   requestForegroundPermission,
 } from '@/lib/platform/location';
-import { requestNotificationPermission } from '@/lib/platform/notifications';
 
 import { TrackingError } from './trackingError';
 
@@ -51,8 +50,6 @@ export async function requestPermissions(interactive = true): Promise<boolean> {
   if (!interactive) return (await getForegroundPermission()).granted;
   if (!(await confirmBackgroundLocationDisclosure())) return false;
   if (!(await requestForegroundPermission()).granted) return false;
-  // Without it the ride records all the same, but shows nothing outside of the app.
-  await requestNotificationPermission().catch(() => undefined);
   await requestBackgroundPermission().catch(() => undefined);
   return true;
 }

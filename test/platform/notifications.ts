@@ -1,5 +1,9 @@
-import type { KnownNotification, LocalNotification } from '@/lib/platform/notifications';
-import { onDevice } from '@/test/device';
+import type {
+  KnownNotification,
+  LocalNotification,
+  NotificationTap,
+} from '@/lib/platform/notifications';
+import { inProcess, onDevice } from '@/test/device';
 
 export type * from '@/lib/platform/notifications.types';
 
@@ -9,9 +13,21 @@ const state = onDevice('notifications', () => ({
   channels: new Map<string, string>(),
   scheduled: new Map<string, LocalNotification>(),
   presented: new Map<string, LocalNotification>(),
+  lastTap: null as NotificationTap | null,
+}));
+const listeners = inProcess('notifications', () => ({
+  receipts: new Set<() => void>(),
+  taps: new Set<(tap: NotificationTap) => void>(),
 }));
 
+export const PUSH_TOKEN = 'ExponentPushToken[phone]';
+export const getPushToken = async () => PUSH_TOKEN;
+
 export const hasNotificationPermission = async () => state().isAllowed;
+export const getNotificationPermission = async () => ({
+  granted: state().isAllowed,
+  canAskAgain: !state().wasAsked,
+});
 export async function requestNotificationPermission(): Promise<boolean> {
   state().wasAsked = true;
   return state().isAllowed;
@@ -57,4 +73,30 @@ export function deliverNotifications(ms: number): void {
     scheduled.delete(notification.id);
     presented.set(notification.id, notification);
   }
+}
+
+export function subscribeReceivedNotifications(listener: () => void): () => void {
+  const { receipts } = listeners();
+  receipts.add(listener);
+  return () => void receipts.delete(listener);
+}
+
+export function subscribeNotificationTaps(listener: (tap: NotificationTap) => void): () => void {
+  const { taps } = listeners();
+  taps.add(listener);
+  return () => void taps.delete(listener);
+}
+
+export const getLastNotificationTap = async () => state().lastTap;
+export const forgetLastNotificationTap = async () => void (state().lastTap = null);
+
+/** A push arrives while the app runs. */
+export function receiveNotification(): void {
+  for (const listener of [...listeners().receipts]) listener();
+}
+
+/** The rider taps a notification; without a running app this is what starts it. */
+export function tapNotification(tap: NotificationTap): void {
+  state().lastTap = tap;
+  for (const listener of [...listeners().taps]) listener(tap);
 }

@@ -1,0 +1,199 @@
+import { createTokens, serviceKey } from '@/backend/auth/tokens';
+import { connect } from '@/backend/phone/accounts';
+import { DEVELOPMENT_SECRET } from '@/backend/settings';
+import { startTestBackend, type TestBackend, type TestRider } from '@/test/backend';
+
+import type { Outcome, Push, PushService } from './pushService';
+import { readReceipts, sendPushes } from './sendPushes';
+
+let backend: TestBackend;
+let server: ReturnType<typeof connect>;
+beforeAll(async () => {
+  backend = await startTestBackend();
+  server = connect({
+    url: backend.url,
+    serviceKey: await serviceKey(createTokens(DEVELOPMENT_SECRET)),
+    fetch: backend.fetch,
+  });
+});
+afterAll(() => backend.close());
+beforeEach(() => backend.db.exec('delete from private.devices'));
+
+/** Phones that say what becomes of each push; without a word all arrive. */
+function phones(answer: (push: Push) => Outcome = () => ({ outcome: 'sent' })) {
+  const shown: Push[] = [];
+  const service: PushService = {
+    async send(pushes) {
+      const outcomes = pushes.map(answer);
+      shown.push(...pushes.filter((_, index) => outcomes[index]!.outcome === 'sent'));
+      return outcomes;
+    },
+    findGone: async () => [],
+  };
+  return { service, shown };
+}
+
+async function register({ client, id }: TestRider, token: string): Promise<void> {
+  const device = { p_token: token, p_active: true, p_expected_owner: id };
+  const { data, error } = await client.rpc('register_device', device);
+  expect([data, error]).toEqual([true, null]);
+}
+
+const tell = (to: TestRider, kind: string, target: object, from: TestRider | null = null) =>
+  backend.db.query('select private.notify($1, $2, $3, $4, $5, $6)', [
+    to.id,
+    kind,
+    from?.id ?? null,
+    JSON.stringify(target),
+    from ? 'Олег' : 'VELQ',
+    'Текст',
+  ]);
+
+/** The time of the next attempt has come. */
+const wait = () =>
+  backend.db.exec(`update private.pushes set due_at = now() - interval '1 second'`);
+
+const CHAT = { conversation_id: '0a4b1bcd-3b1c-4a52-9a5e-6f0d8a3a1c11' };
+const GROUP = { group_id: '0a4b1bcd-3b1c-4a52-9a5e-6f0d8a3a1c12' };
+
+test('a request for friendship reaches both phones of a rider, with what the tap needs', async () => {
+  const [maria, oleg] = [await backend.createRider(), await backend.createRider('Олег')];
+  await register(maria, 'phone');
+  await register(maria, 'tablet');
+  await register(oleg, 'of oleg');
+  const request = { p_peer: maria.id, p_action: 'request', p_expected_owner: oleg.id };
+  expect((await oleg.client.rpc('rider_connection', request)).error).toBeNull();
+
+  const { service, shown } = phones();
+  expect(await sendPushes(server, service)).toBe(2);
+  expect(shown.map(({ token }) => token).sort()).toEqual(['phone', 'tablet']);
+  expect(shown[0]).toMatchObject({
+    title: 'Олег',
+    data: { type: 'friend_request', recipientId: maria.id, notificationId: shown[0]!.notification },
+  });
+  expect(await sendPushes(server, service)).toBe(0);
+});
+
+test('after an hour without the push service a chat sends its last message, once', async () => {
+  const [maria, oleg] = [await backend.createRider(), await backend.createRider('Олег')];
+  await register(maria, 'phone');
+  await tell(maria, 'dm', CHAT, oleg);
+  const away: PushService = {
+    send: () => Promise.reject(new Error('503')),
+    findGone: async () => [],
+  };
+  const log = jest.spyOn(console, 'error').mockImplementation();
+  expect(await sendPushes(server, away)).toBe(0);
+  log.mockRestore();
+  await tell(maria, 'dm', CHAT, oleg);
+  await tell(maria, 'dm', CHAT, oleg);
+
+  await wait();
+  const { service, shown } = phones();
+  await sendPushes(server, service);
+  expect(shown).toHaveLength(1);
+  expect(shown[0]!.data).toMatchObject({
+    type: 'direct_message',
+    conversationId: CHAT.conversation_id,
+  });
+});
+
+test('a cry for help overtakes what has waited longer', async () => {
+  const [maria, oleg] = [await backend.createRider(), await backend.createRider('Олег')];
+  await register(maria, 'phone');
+  await tell(maria, 'weekend_races', {
+    weekend_from: '2030-06-01',
+    weekend_to: '2030-06-02',
+    weekend_scope: 'local',
+  });
+  await tell(maria, 'dm', CHAT, oleg);
+  await tell(maria, 'group_sos', GROUP, oleg);
+  const { service, shown } = phones();
+  await sendPushes(server, service);
+  expect(shown.map(({ data }) => data.type)).toEqual([
+    'group_sos',
+    'direct_message',
+    'weekend_races',
+  ]);
+  expect(shown[2]!.data).toMatchObject({ weekendFrom: '2030-06-01', weekendScope: 'local' });
+});
+
+describe('nothing goes to a phone', () => {
+  const cases: [string, (maria: TestRider, oleg: TestRider) => PromiseLike<unknown>][] = [
+    ['that another rider has taken over', (_, oleg) => register(oleg, 'phone')],
+    ['whose session has ended', (maria) => maria.client.auth.signOut({ scope: 'local' })],
+    [
+      'whose rider has read it in the app',
+      (maria) =>
+        backend.db.query(
+          'update public.social_notifications set read_at = now() where recipient_id = $1',
+          [maria.id],
+        ),
+    ],
+    [
+      'whose rider wants no pushes',
+      (maria) =>
+        maria.client.rpc('notification_preferences', {
+          p_expected_owner: maria.id,
+          p_patch: { push_enabled: false },
+        }),
+    ],
+  ];
+  test.each(cases)('%s', async (_, happens) => {
+    const [maria, oleg] = [await backend.createRider(), await backend.createRider('Олег')];
+    await register(maria, 'phone');
+    await tell(maria, 'dm', CHAT, oleg);
+    const done = await happens(maria, oleg);
+    expect(done ?? {}).not.toHaveProperty('error.message');
+    const { service, shown } = phones();
+    await sendPushes(server, service);
+    expect(shown).toEqual([]);
+  });
+});
+
+test('a phone without the app is forgotten, as soon as the service says so', async () => {
+  const [maria, oleg] = [await backend.createRider(), await backend.createRider('Олег')];
+  await register(maria, 'sold');
+  await register(maria, 'phone');
+  await register(maria, 'emptied');
+  const tokens = async () => {
+    const { rows } = await backend.db.query<{ token: string }>('select token from private.devices');
+    return rows.map(({ token }) => token).sort();
+  };
+  await tell(maria, 'dm', CHAT, oleg);
+  const { service } = phones(({ token }) =>
+    token === 'sold' ? { outcome: 'gone' } : { outcome: 'sent', ticket: `ticket of ${token}` },
+  );
+  await sendPushes(server, service);
+  expect(await tokens()).toEqual(['emptied', 'phone']);
+
+  const asked: string[] = [];
+  const receipts: PushService = {
+    ...service,
+    async findGone(tickets) {
+      asked.push(...tickets);
+      return ['ticket of emptied'];
+    },
+  };
+  await readReceipts(server, receipts);
+  expect(asked).toEqual([]);
+  await backend.db.exec(
+    `update private.push_tickets set sent_at = sent_at - interval '16 minutes'`,
+  );
+  await backend.db.exec(
+    `update private.devices set registered_at = registered_at - interval '1 day'`,
+  );
+  await readReceipts(server, receipts);
+  expect(asked.sort()).toEqual(['ticket of emptied', 'ticket of phone']);
+  expect(await tokens()).toEqual(['phone']);
+});
+
+test('two senders share the work', async () => {
+  const [maria, oleg] = [await backend.createRider(), await backend.createRider('Олег')];
+  await register(maria, 'phone');
+  await tell(maria, 'dm', CHAT, oleg);
+  await tell(maria, 'group_sos', GROUP, oleg);
+  const { service, shown } = phones();
+  await Promise.all([sendPushes(server, service), sendPushes(server, service)]);
+  expect(shown).toHaveLength(2);
+});
