@@ -49,7 +49,7 @@ export function ProtectedPhoto({
   }
   return (
     <Pressable
-      accessibilityRole="imagebutton"
+      accessibilityRole="button"
       accessibilityLabel="Открыть фото"
       disabled={!source}
       onPress={() => source && onOpen(source)}
