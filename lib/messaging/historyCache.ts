@@ -87,8 +87,9 @@ async function readMessages(
 ): Promise<MessengerMessage[]> {
   if (ids.length === 0) return [];
   const rows = await database.getAllAsync<{ payload: string }>(
+    // A plain join may look through the whole conversation for each id.
     `SELECT history.payload FROM json_each(?) AS wanted
-     JOIN messenger_history AS history
+     CROSS JOIN messenger_history AS history
        ON history.owner = ? AND history.context = ? AND history.id = wanted.value
      ORDER BY wanted.key`,
     [JSON.stringify(ids), owner, key],
