@@ -237,3 +237,42 @@ test('a search for company that two phones begin at the same moment is one', asy
   assert.deepEqual(other, one);
   assert.equal((await atOnce(start(command), start(randomUUID())))[1], 'revision_conflict');
 });
+
+test('two riders who write at the same moment have one conversation without gaps', async () => {
+  const { rows } = await first.query<{ id: string }>(
+    'select id from public.profiles where id <> $1 order by id desc limit 1',
+    [RIDER],
+  );
+  const peer = rows[0]!.id;
+  await first.query(
+    `insert into private.community_members (profile_id, terms_version)
+     select unnest($1::uuid[]), '2026-09-06' on conflict (profile_id) do update
+       set terms_version = excluded.terms_version`,
+    [[RIDER, peer]],
+  );
+  const write = (rider: string, to: string, id: string) => (client: Client) =>
+    callAs(rider, client, 'dm_send', to, id, 'Едем?', rider);
+  const [hers, his] = await atOnce(
+    write(RIDER, peer, randomUUID()),
+    write(peer, RIDER, randomUUID()),
+  );
+  assert.deepEqual(his, hers);
+  // The same message from two flushes of one phone.
+  const id = randomUUID();
+  const [one, other] = await atOnce(write(RIDER, peer, id), write(RIDER, peer, id));
+  assert.deepEqual(other, one);
+  const chat = (hers as { conversation_id: string }).conversation_id;
+  const messages = await first.query<{ seq: number }>(
+    'select seq from public.dm_messages where conversation_id = $1 order by seq',
+    [chat],
+  );
+  assert.deepEqual(
+    messages.rows.map(({ seq }) => seq),
+    [1, 2, 3],
+  );
+
+  const react = (rider: string, emoji: string) => (client: Client) =>
+    callAs(rider, client, 'messenger_react', 'direct', chat, id, emoji, true, rider);
+  const [, reacted] = await atOnce(react(RIDER, '🔥'), react(peer, '👍'));
+  assert.equal((reacted as { reactions: unknown[] }).reactions.length, 2);
+});
