@@ -5,6 +5,8 @@ interface AbandonedFolder {
   readonly folder: string;
 }
 
+type Bucket = ReturnType<ReturnType<typeof connect>['storage']['from']>;
+
 const PAGE = 100;
 
 /** Removes what is past its time, and the files of deleted accounts. Run it every hour or so. */
@@ -12,15 +14,25 @@ export async function runUpkeep(project: Project): Promise<void> {
   const service = connect(project);
   const folders = (await callService(service, 'run_upkeep')) as AbandonedFolder[];
   for (const { bucket_id: bucket, folder } of folders) {
-    const files = service.storage.from(bucket);
-    for (;;) {
-      const { data: found, error: listError } = await files.list(folder, { limit: PAGE });
-      if (listError) throw listError;
-      if (found.length === 0) break;
-      const removal = await files.remove(found.map(({ name }) => `${folder}/${name}`));
-      if (removal.error) throw removal.error;
-      if (removal.data.length === 0) throw new Error(`Files in ${bucket}/${folder} stay`);
-    }
+    await emptyFolder(service.storage.from(bucket), folder);
     await callService(service, 'forget_abandoned_folder', { p_bucket: bucket, p_folder: folder });
+  }
+}
+
+async function emptyFolder(files: Bucket, folder: string): Promise<void> {
+  for (;;) {
+    const { data: found, error } = await files.list(folder, { limit: PAGE });
+    if (error) throw error;
+    if (found.length === 0) return;
+    const names: string[] = [];
+    for (const { id, name } of found) {
+      // A folder inside has no id: it is there as long as its files are.
+      if (id) names.push(`${folder}/${name}`);
+      else await emptyFolder(files, `${folder}/${name}`);
+    }
+    if (names.length === 0) continue;
+    const removal = await files.remove(names);
+    if (removal.error) throw removal.error;
+    if (removal.data.length === 0) throw new Error(`Files in ${folder} stay`);
   }
 }

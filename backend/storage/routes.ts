@@ -4,6 +4,7 @@ import { callerOf, type Tokens } from '../auth/tokens';
 import { isRecord, limitBody, readJson } from '../http';
 import { storageError, tooLarge } from './errors';
 import type { NewObject, Objects, StoredObject } from './objects';
+import { createThumbnails, readThumbnail, type Thumbnail } from './thumbnails';
 
 const MAX_JSON_BYTES = 1024 * 1024;
 /** What a form adds to the file in it. */
@@ -92,13 +93,22 @@ const texts = (value: unknown) =>
 export function storageRoutes(objects: Objects, tokens: Tokens): Hono {
   const app = new Hono();
 
-  async function sign(bucket: string, name: string, expiresIn: unknown): Promise<string> {
+  const makeThumbnail = createThumbnails(objects.read);
+
+  async function sign(
+    bucket: string,
+    name: string,
+    expiresIn: unknown,
+    thumbnail: Thumbnail | null = null,
+  ): Promise<string> {
     const seconds = Number(expiresIn);
     if (!(seconds > 0)) throw storageError(400, 'invalid_request', 'expiresIn must be positive');
     const exp = Math.floor(tokens.now().getTime() / 1000 + seconds);
-    const token = await tokens.sign({ url: `${bucket}/${name}`, exp });
+    // The size is part of the link: nobody can ask for thousands of others with it.
+    const size = thumbnail && { thumbnail };
+    const token = await tokens.sign({ url: `${bucket}/${name}`, ...size, exp });
     const path = [bucket, ...name.split('/')].map(encodeURIComponent).join('/');
-    return `/object/sign/${path}?token=${token}`;
+    return `/${thumbnail ? 'render/image' : 'object'}/sign/${path}?token=${token}`;
   }
 
   const limitJson = limitBody(MAX_JSON_BYTES, tooLarge());
@@ -112,13 +122,28 @@ export function storageRoutes(objects: Objects, tokens: Tokens): Hono {
     return send(c, objects, await objects.findPublic(bucket, name));
   });
 
-  app.get('/object/sign/*', async (c) => {
-    const { bucket, name } = target(c, '/object/sign');
+  async function findLinked(c: Context, prefix: string) {
+    const { bucket, name } = target(c, prefix);
     const claims = await tokens.verify(c.req.query('token') ?? '').catch(() => null);
-    if (claims?.url !== `${bucket}/${name}`) {
+    const thumbnail = readThumbnail(claims?.thumbnail);
+    if (claims?.url !== `${bucket}/${name}` || !thumbnail !== (prefix === '/object/sign')) {
       throw storageError(400, 'InvalidJWT', 'The link is invalid or has expired');
     }
-    return send(c, objects, await objects.findSigned(bucket, name));
+    return { object: await objects.findSigned(bucket, name), thumbnail };
+  }
+
+  app.get('/object/sign/*', async (c) =>
+    send(c, objects, (await findLinked(c, '/object/sign')).object),
+  );
+
+  app.get('/render/image/sign/*', async (c) => {
+    const { object, thumbnail } = await findLinked(c, '/render/image/sign');
+    const picture = thumbnail ? await makeThumbnail(object, thumbnail) : await objects.read(object);
+    return c.body(new Uint8Array(picture), 200, {
+      'content-type': 'image/jpeg',
+      'cache-control': object.metadata.cacheControl,
+      'x-content-type-options': 'nosniff',
+    });
   });
 
   app.post('/object/sign/:bucket', async (c) => {
@@ -143,7 +168,8 @@ export function storageRoutes(objects: Objects, tokens: Tokens): Hono {
   app.post('/object/sign/*', async (c) => {
     const { bucket, name } = target(c, '/object/sign');
     await objects.find(await callerOf(tokens, c.req.raw), bucket, name);
-    return c.json({ signedURL: await sign(bucket, name, (await body(c)).expiresIn) });
+    const { expiresIn, transform } = await body(c);
+    return c.json({ signedURL: await sign(bucket, name, expiresIn, readThumbnail(transform)) });
   });
 
   app.post('/object/list/:bucket', async (c) => {

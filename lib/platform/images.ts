@@ -30,6 +30,19 @@ export async function pickImage(
   return { uri, width, height, mime: mimeType };
 }
 
+/** Up to `limit` images, in the order in which the rider chose them; none when they leave. */
+export async function pickImages(limit: number): Promise<PickedImage[]> {
+  const { assets } = await ImagePicker.launchImageLibraryAsync({
+    mediaTypes: 'images',
+    allowsMultipleSelection: limit > 1,
+    orderedSelection: true,
+    selectionLimit: limit,
+    quality: 1,
+    exif: false,
+  });
+  return (assets ?? []).slice(0, limit).map(({ uri, width, height }) => ({ uri, width, height }));
+}
+
 /** The size in pixels, read from the image itself. */
 export async function measureImage(uri: string): Promise<{ width: number; height: number }> {
   const { width, height } = await ImageManipulator.manipulate(uri).renderAsync();

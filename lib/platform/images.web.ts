@@ -23,7 +23,16 @@ export async function pickImage(
   _options: PickOptions,
 ): Promise<PickedImage | null> {
   const [file] = await pickFiles('image/*', source, false);
-  if (!file) return null;
+  return file ? describe(file) : null;
+}
+
+/** Up to `limit` images, in the order in which the browser gives them; none when the rider leaves. */
+export async function pickImages(limit: number): Promise<PickedImage[]> {
+  const files = await pickFiles('image/*', 'library', limit > 1);
+  return Promise.all(files.slice(0, limit).map(describe));
+}
+
+async function describe(file: File): Promise<PickedImage> {
   const uri = URL.createObjectURL(file);
   const size = await measureImage(uri).catch(() => ({ width: 0, height: 0 }));
   return { uri, ...size, mime: file.type || undefined };

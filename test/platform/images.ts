@@ -10,6 +10,8 @@ interface EncodingRequest {
 const state = inProcess('images', () => ({
   /** What the rider picks; null: nothing. */
   picked: null as PickedImage | null,
+  /** What the rider picks where several are allowed. */
+  several: [] as PickedImage[],
   pickedWith: [] as { source: ImageSource; crop: boolean }[],
   sizes: new Map<string, { width: number; height: number }>(),
   encode: (_request: EncodingRequest): string | null => null,
@@ -22,6 +24,10 @@ export async function pickImage(
 ): Promise<PickedImage | null> {
   state().pickedWith.push({ source, crop: options.crop });
   return state().picked;
+}
+
+export async function pickImages(limit: number): Promise<PickedImage[]> {
+  return state().several.slice(0, limit);
 }
 
 export async function measureImage(uri: string): Promise<{ width: number; height: number }> {
@@ -40,7 +46,7 @@ export async function encodeJpeg(
 
 /** `encode` answers the base64 of each encoding; the requests are in `imageLog().encoded`. */
 export function setImages(
-  changes: Partial<Pick<ReturnType<typeof state>, 'picked' | 'sizes' | 'encode'>>,
+  changes: Partial<Pick<ReturnType<typeof state>, 'picked' | 'several' | 'sizes' | 'encode'>>,
 ): void {
   Object.assign(state(), changes);
 }

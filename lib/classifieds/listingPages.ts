@@ -1,0 +1,162 @@
+import { createStore } from 'zustand/vanilla';
+
+import { whileAccount } from '@/lib/account/accountGuard';
+import { getAppActivity, subscribeAppActivity } from '@/lib/platform/appState';
+import { after, wallTime } from '@/lib/platform/clock';
+
+import { listListingPage, type ListingCursor, type ListingQuery } from './classifiedsApi';
+import { isAccessDenied } from './classifiedsAccess';
+import { FEED_CACHE_TTL, forgetFeedCache, readFeedCache, saveFeedCache } from './feedCache';
+import type { Listing } from './listing';
+import { emptyListingFilters, listingFilterChips } from './listingFilters';
+
+export interface ListingPages {
+  items: Listing[];
+  /** The first page is awaited and nothing is shown yet. */
+  loading: boolean;
+  /** The latest first page didn't come. */
+  failed: boolean;
+  loadingMore: boolean;
+  moreFailed: boolean;
+  hasMore: boolean;
+}
+
+const INITIAL: ListingPages = {
+  items: [],
+  loading: true,
+  failed: false,
+  loadingMore: false,
+  moreFailed: false,
+  hasMore: false,
+};
+
+function appendUnique(shown: readonly Listing[], items: readonly Listing[]): Listing[] {
+  const byId = new Map([...shown, ...items].reverse().map((item) => [item.id, item]));
+  return [...byId.values()].reverse();
+}
+
+/** Only the feed that everybody sees first is worth keeping. */
+function isPlainFeed({ filters = emptyListingFilters, sellerId, favoriteIds, mine }: ListingQuery) {
+  const isNarrowed = !!sellerId || !!favoriteIds || !!mine;
+  return !isNarrowed && !filters.query && listingFilterChips(filters).length === 0;
+}
+
+/**
+ * A list of listings, page by page, for one account and query. It works while somebody looks at it
+ * and begins anew at each return, so that nothing sold or hidden meanwhile stays on the screen.
+ */
+export function createListingPages(owner: string, query: ListingQuery, cacheable: boolean) {
+  const store = createStore<ListingPages>(() => INITIAL);
+  const { getState, setState } = store;
+  const isAccount = whileAccount(owner);
+  const usesCache = cacheable && isPlainFeed(query);
+  let isOpen = false;
+  /** Answers to an earlier run are dropped. */
+  let run = 0;
+  let cursor: ListingCursor | null = null;
+  let stopExpiry = () => {};
+
+  const reset = () => {
+    stopExpiry();
+    cursor = null;
+    run += 1;
+    setState(INITIAL, true);
+  };
+  const currentRun = () => {
+    const started = run;
+    return () => isOpen && run === started && isAccount();
+  };
+
+  async function showCached(isCurrent: () => boolean, isWanted: () => boolean, onEnd: () => void) {
+    const cached = await readFeedCache(owner);
+    const left = cached ? cached.startedAt + FEED_CACHE_TTL - wallTime() : 0;
+    if (!cached || left <= 0 || !isWanted() || !isCurrent()) return;
+    setState({ items: cached.items, loading: false });
+    stopExpiry = after(left, () => {
+      if (isCurrent()) onEnd();
+    });
+  }
+
+  async function loadFirst() {
+    if (!isOpen || !isAccount()) return;
+    reset();
+    const isCurrent = currentRun();
+    const startedAt = wallTime();
+    let isSettled = false;
+    let isCacheWanted = usesCache;
+    if (usesCache) {
+      void showCached(
+        isCurrent,
+        () => isCacheWanted,
+        () => setState({ items: [], loading: !isSettled }),
+      );
+    }
+    try {
+      const { items, next } = await listListingPage(query);
+      if (!isCurrent()) return;
+      isCacheWanted = false;
+      stopExpiry();
+      cursor = next;
+      const shown = appendUnique([], items);
+      setState({ ...INITIAL, items: shown, loading: false, hasMore: next !== null });
+      if (usesCache) saveFeedCache(owner, { startedAt, items });
+    } catch (error) {
+      if (!isCurrent()) return;
+      if (isAccessDenied(error)) {
+        isCacheWanted = false;
+        stopExpiry();
+        forgetFeedCache(owner);
+        setState({ items: [] });
+      }
+      setState({ loading: false, failed: true });
+    } finally {
+      isSettled = true;
+    }
+  }
+
+  async function loadFurther() {
+    const isCurrent = currentRun();
+    if (!isCurrent() || !cursor || getState().loadingMore) return;
+    setState({ loadingMore: true, moreFailed: false });
+    try {
+      const { items, next } = await listListingPage(query, cursor);
+      if (!isCurrent()) return;
+      cursor = next;
+      setState({
+        items: appendUnique(getState().items, items),
+        hasMore: next !== null,
+        loadingMore: false,
+      });
+    } catch (error) {
+      if (!isCurrent()) return;
+      if (isAccessDenied(error)) {
+        forgetFeedCache(owner);
+        cursor = null;
+        setState({ ...INITIAL, loading: false, failed: true });
+      } else setState({ loadingMore: false, moreFailed: true });
+    }
+  }
+
+  return {
+    store,
+    /** Somebody looks at the list. */
+    start() {
+      isOpen = true;
+      if (getAppActivity() === 'active') void loadFirst();
+      const stopWatching = subscribeAppActivity((activity) => {
+        if (activity === 'active') void loadFirst();
+        else reset();
+      });
+      return () => {
+        isOpen = false;
+        stopExpiry();
+        stopWatching();
+      };
+    },
+    refresh: () => void loadFirst(),
+    loadMore() {
+      if (!getState().moreFailed) void loadFurther();
+    },
+    retry: () => void (getState().moreFailed ? loadFurther() : loadFirst()),
+  };
+}
