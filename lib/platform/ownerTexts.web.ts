@@ -1,4 +1,5 @@
 import { keyValue } from '@/lib/platform/keyValue';
+
 import type { OwnerTexts } from './ownerTexts.types';
 
 export type * from './ownerTexts.types';
