@@ -197,6 +197,10 @@ it('remembers the view, but neither a weekend from a notification nor where the 
     viewScope: 'home',
     filters: { weekendOnly: true, sort: 'date' },
   });
+  // As the notification settings do it.
+  const { saveNotificationPreferences } =
+    await import('@/lib/notifications/notificationPreferences');
+  await saveNotificationPreferences(anna.id, { disciplines: ['mx'] });
   await app.adoptNotificationDisciplines(anna.id, ['mx']);
 
   const next = await startApp();
@@ -210,4 +214,13 @@ it('remembers the view, but neither a weekend from a notification nor where the 
       origin: { latitude: 57.67 },
     },
   });
+});
+
+test('weekends follow what another phone of the rider wants to be told', async () => {
+  const app = await startApp();
+  await app.saveHomeArea(anna.id, IRBIT);
+  const patch = { p_expected_owner: anna.id, p_patch: { disciplines: ['enduro'] } };
+  expect((await anna.client.rpc('notification_preferences', patch)).error).toBeNull();
+  await app.retryHomeAreaSync();
+  expect(app.state().weekendDiscipline).toBe('enduro');
 });

@@ -7,6 +7,7 @@ import {
   type AccountIdentity,
 } from '@/lib/account/identity';
 import { RiderError, riderText } from '@/lib/backend/failureText';
+import { getNotificationPreferences } from '@/lib/notifications/notificationPreferences';
 import { subscribeAppActivity } from '@/lib/platform/appState';
 import { keyValue } from '@/lib/platform/keyValue';
 import { takeTurns } from '@/lib/platform/turns';
@@ -297,9 +298,33 @@ async function exchange(owner: Stay): Promise<string | null> {
   }
 }
 
+type Disciplines = SocialPreferences['disciplines'];
+
+/** Skipped when others have come since `latest`. */
+function writeDisciplines(owner: Stay, disciplines: Disciplines, latest: number): Promise<void> {
+  return inTurn(async () => {
+    if (!isCurrent(owner) || owner.disciplines !== latest) return;
+    const { storageReady, storageError } = useEventHomeArea.getState();
+    // Written now, the record would lose an area that only can't be read at the moment.
+    if (!storageReady) throw new Error(storageError ?? UNREADABLE);
+    const weekendDiscipline = savedWeekendDiscipline(disciplines);
+    await writeRecord(owner, { weekendDiscipline });
+    if (isCurrent(owner)) useEventHomeArea.setState({ weekendDiscipline });
+  });
+}
+
+/** Another phone of the rider may have changed them. */
+async function refreshDisciplines(owner: Stay): Promise<void> {
+  const latest = owner.disciplines;
+  const { disciplines } = await getNotificationPreferences(owner.id);
+  await writeDisciplines(owner, disciplines, latest);
+}
+
 async function runSync(owner: Stay): Promise<void> {
   useEventHomeArea.setState({ syncing: true });
+  const disciplines = refreshDisciplines(owner).catch(() => undefined);
   const syncError = await exchange(owner);
+  await disciplines;
   owner.syncing = undefined;
   if (!isCurrent(owner)) return;
   useEventHomeArea.setState({ syncing: false, syncError });
@@ -332,22 +357,13 @@ export async function adoptSavedHomePreferences(row: SocialPreferences): Promise
 /** The weekends of notifications show what the rider wants to be notified of. */
 export async function adoptNotificationDisciplines(
   accountId: string,
-  disciplines: SocialPreferences['disciplines'],
+  disciplines: Disciplines,
 ): Promise<void> {
   await hydrateEventHomeArea(accountId);
   const owner = stay;
   if (owner?.id !== accountId) return;
   owner.disciplines += 1;
-  const { disciplines: latest } = owner;
-  await inTurn(async () => {
-    if (!isCurrent(owner) || owner.disciplines !== latest) return;
-    const { storageReady, storageError } = useEventHomeArea.getState();
-    // Written now, the record would lose an area that only can't be read at the moment.
-    if (!storageReady) throw new Error(storageError ?? UNREADABLE);
-    const weekendDiscipline = savedWeekendDiscipline(disciplines);
-    await writeRecord(owner, { weekendDiscipline });
-    if (isCurrent(owner)) useEventHomeArea.setState({ weekendDiscipline });
-  });
+  await writeDisciplines(owner, disciplines, owner.disciplines);
 }
 
 // The account ---------------------------------------------------------------------------------

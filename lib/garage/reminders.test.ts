@@ -137,7 +137,8 @@ it('follows the push switch and the permission of the phone', async () => {
 
   setNotificationsAllowed(false);
   const text = 'Уведомления запрещены в настройках телефона. Сроки видны в гараже.';
-  await expect(storeLocalPushEnabled(owner, true)).rejects.toThrow(text);
+  // The rider's wish is kept, also when the phone can't follow it.
+  await storeLocalPushEnabled(owner, true);
   expect([await reconcile(), ahead()]).toEqual([text, []]);
   setNotificationsAllowed(true);
   expect(await reconcile()).toBeNull();
