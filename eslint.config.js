@@ -16,7 +16,11 @@ const rooms = [
       '!@/lib/config',
     ],
   },
-  { files: ['backend/**'], forbidden: ['@/screens/*', '@/components/*', '@/lib/*'] },
+  {
+    files: ['backend/**'],
+    // The server comes to the same explored land as the phones, so it runs their code.
+    forbidden: ['@/screens/*', '@/components/*', '@/lib/*', '!@/lib/exploration'],
+  },
 ];
 
 /** Node's own modules, packages, `@/…`, `./…`: a blank line after each group. */

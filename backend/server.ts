@@ -9,6 +9,7 @@ import { createTokens, publicKey, serviceKey } from './auth/tokens';
 import { openData, type DataOptions } from './data';
 import { playCall } from './dev/routes';
 import { createTrouble, type Trouble } from './dev/trouble';
+import { startExplorationJob } from './exploration/job';
 import { inProcessFetch, listen, type Answer } from './listen';
 import { checkMedia } from './media/checkMedia';
 import type { Project } from './phone/accounts';
@@ -126,6 +127,8 @@ export async function startBackend(options: BackendOptions = {}): Promise<Backen
   const realtime = server && changes && serveRealtime(server, tokens, changes);
   const sender = server && startSender(project, openPages);
   const stopWaking = sender && (await db.listen('pushes', sender.wake));
+  const exploration = server && startExplorationJob(project);
+  const stopExploring = exploration && (await db.listen('exploration_due', exploration.wake));
   let checking: Promise<void> = Promise.resolve();
   const checkNext = () => {
     checking = checking.then(() => checkMedia(project)).catch(console.error);
@@ -156,6 +159,8 @@ export async function startBackend(options: BackendOptions = {}): Promise<Backen
       await stopListening();
       await stopWaking?.();
       await sender?.stop();
+      await stopExploring?.();
+      await exploration?.stop();
       await checking;
       await new Promise<void>((resolve) => {
         if (!server) return resolve();

@@ -1,48 +1,32 @@
-import type { Feature, MultiPolygon, Polygon, Position } from 'geojson';
-
+import { UNEXPLORED_WORLD, type ExplorationFog } from './kernel/fog';
 import type { ExplorationCoverage } from './records';
 
-export type ExplorationFog = Feature<Polygon | MultiPolygon>;
+export { UNEXPLORED_WORLD, type ExplorationFog };
 
-const WORLD: Position[] = [
-  [-180, -85.05],
-  [180, -85.05],
-  [180, 85.05],
-  [-180, 85.05],
-  [-180, -85.05],
-];
+/** Snapshots never change, so each coverage has its fog for as long as somebody holds it. */
+const computations = new WeakMap<ExplorationCoverage, Promise<ExplorationFog | null>>();
+const fogs = new WeakMap<ExplorationCoverage, ExplorationFog | null>();
 
-/** The fog when nothing is explored: all of the map. */
-export const UNEXPLORED_WORLD: ExplorationFog = {
-  type: 'Feature',
-  properties: {},
-  geometry: { type: 'Polygon', coordinates: [WORLD] },
-};
-
-/**
- * The world without the explored areas: their outlines become its holes, and what is left open
- * inside them stays in the fog.
- */
-function fogAround({ geometry }: ExplorationCoverage): ExplorationFog {
-  const areas = geometry.type === 'Polygon' ? [geometry.coordinates] : geometry.coordinates;
-  const outlines = areas.flatMap(([outline]) => (outline ? [outline] : []));
-  const openings = areas.flatMap(([, ...holes]) => holes.map((hole) => [hole]));
-  return {
-    type: 'Feature',
-    properties: {},
-    geometry: { type: 'MultiPolygon', coordinates: [[WORLD, ...outlines], ...openings] },
-  };
-}
-
-const fogs = new WeakMap<ExplorationCoverage, ExplorationFog>();
-
-export async function explorationMask(
-  coverage: ExplorationCoverage | null,
-): Promise<ExplorationFog | null> {
-  if (!coverage) return UNEXPLORED_WORLD;
-  const fog = fogs.get(coverage) ?? fogAround(coverage);
+async function compute(coverage: ExplorationCoverage): Promise<ExplorationFog | null> {
+  const { buildMaskInBackground } = await import('./compute/background');
+  const fog = await buildMaskInBackground(coverage);
   fogs.set(coverage, fog);
   return fog;
+}
+
+/** The world but for the explored land. Null: there is no fog left to draw. */
+export function explorationMask(
+  coverage: ExplorationCoverage | null,
+): Promise<ExplorationFog | null> {
+  if (!coverage) return Promise.resolve(UNEXPLORED_WORLD);
+  const known = computations.get(coverage);
+  if (known) return known;
+  const computation = compute(coverage);
+  computations.set(coverage, computation);
+  computation.catch(() => {
+    if (computations.get(coverage) === computation) computations.delete(coverage);
+  });
+  return computation;
 }
 
 /** The fog that is already known; `undefined` while it still has to be computed. */

@@ -1,0 +1,124 @@
+import type { SupabaseClient } from '@supabase/supabase-js';
+
+import type { ComputeClient } from '@/lib/exploration/compute/client';
+import { parseActivity, parseSnapshot } from '@/lib/exploration/parsers';
+import type {
+  ExplorationActivity,
+  ExplorationCatalog,
+  ExplorationSnapshot,
+} from '@/lib/exploration/records';
+
+import { callService } from '../phone/accounts';
+
+export interface DueAccount {
+  readonly id: string;
+  readonly revision: number;
+  readonly healthConsent: boolean;
+  readonly snapshot: ExplorationSnapshot | null;
+}
+
+interface MissingRide {
+  readonly id: string;
+  readonly startedAt: string;
+  readonly endedAt: string;
+}
+
+type PointRow = [
+  timestamp: number,
+  lat: number,
+  lng: number,
+  speed: number | null,
+  accuracy: number | null,
+  segmentStart: 0 | 1,
+];
+
+const PAGE = 25;
+const HOUR_MS = 3_600_000;
+
+/** What the phone's own parser refuses isn't worth keeping here. */
+function validActivity(value: unknown): ExplorationActivity | null {
+  try {
+    return parseActivity(value);
+  } catch {
+    return null;
+  }
+}
+
+async function deriveRide(
+  service: SupabaseClient,
+  compute: ComputeClient,
+  catalog: ExplorationCatalog,
+  ride: MissingRide,
+  guard: () => void,
+): Promise<ExplorationActivity | null> {
+  const rows = (await callService(service, 'exploration_ride_track', {
+    p_ride: ride.id,
+  })) as PointRow[];
+  const points = rows.map(([timestamp, lat, lng, speed, accuracy, segmentStart]) => ({
+    timestamp,
+    lat,
+    lng,
+    speed: speed ?? 0,
+    accuracy: accuracy ?? 0,
+    segmentStart: segmentStart === 1,
+  }));
+  return validActivity(
+    await compute.deriveActivityInBackground({ ...ride, source: 'velq', points }, catalog, guard),
+  );
+}
+
+async function readActivities(
+  service: SupabaseClient,
+  { id, healthConsent }: DueAccount,
+): Promise<ExplorationActivity[]> {
+  const activities: ExplorationActivity[] = [];
+  let after = '';
+  for (;;) {
+    const page = (await callService(service, 'exploration_account_activities', {
+      p_account: id,
+      p_after: after,
+    })) as ExplorationActivity[];
+    activities.push(...page.flatMap((activity) => validActivity(activity) ?? []));
+    if (page.length < PAGE) break;
+    after = page.at(-1)!.id;
+  }
+  return activities.filter(({ source }) => healthConsent || source === 'velq');
+}
+
+/**
+ * Brings one rider's explored land up to date. What is derived stays when the rest fails. `guard`
+ * throws when the job has to end.
+ */
+export async function exploreAccount(
+  service: SupabaseClient,
+  compute: ComputeClient,
+  catalog: ExplorationCatalog,
+  account: DueAccount,
+  guard: () => void,
+): Promise<void> {
+  const rides = (await callService(service, 'exploration_missing_rides', {
+    p_account: account.id,
+  })) as MissingRide[];
+  let hasLeftOut = false;
+  for (const ride of rides) {
+    const activity = await deriveRide(service, compute, catalog, ride, guard);
+    if (activity) {
+      const kept = { p_account: account.id, p_activity: activity };
+      await callService(service, 'exploration_keep_activity', kept);
+    }
+    hasLeftOut ||= activity === null;
+  }
+  const activities = await readActivities(service, account);
+  const snapshot = await compute.buildSnapshotInBackground(
+    activities,
+    catalog,
+    guard,
+    account.snapshot,
+  );
+  await callService(service, 'exploration_confirm', {
+    p_account: account.id,
+    p_revision: account.revision,
+    p_snapshot: parseSnapshot(snapshot),
+    p_again_at: hasLeftOut ? new Date(Date.now() + HOUR_MS).toISOString() : null,
+  });
+}

@@ -1,0 +1,288 @@
+import { openDatabase, type SqlDatabase } from '@/lib/platform/sqlite';
+import { takeTurns } from '@/lib/platform/turns';
+import { interfacePauses } from '@/lib/track/slices';
+
+import { jsonText } from './jsonText';
+import { parseCatalogCooperatively } from './parseCatalogCooperatively';
+import { parseActivity, parseSnapshot } from './parsers';
+import {
+  NO_CATALOG_VERSION,
+  type ExplorationActivity,
+  type ExplorationCatalog,
+  type ExplorationSnapshot,
+} from './records';
+
+/** Throws once the caller's work isn't wanted any more. */
+type Guard = () => void;
+
+/** What this device knows of one activity of the account. */
+export interface ExplorationContribution {
+  id: string;
+  /** The server's revision as last known; 0 when the server never had it. */
+  revision: number;
+  /** Only on entries that the server has listed: their revision then. */
+  serverRevision?: number;
+  deleted: boolean;
+  activity: ExplorationActivity | null;
+  /** ISO-8601. */
+  updatedAt: string;
+  /** "source": the ride was deleted; "consent": imported workouts no longer count. */
+  deletedReason?: string | null;
+  /** From what it was derived: the catalog's version, and which state of the source. */
+  signature: string | null;
+  /** The server hasn't accepted this change of an imported workout yet. */
+  dirty: boolean;
+  /** The change brings a deleted activity back. */
+  restore: boolean;
+}
+
+/** The account's last result, and what it was made from. */
+export interface ExplorationMeta {
+  catalog: ExplorationCatalog;
+  snapshot: ExplorationSnapshot | null;
+  healthConsent: boolean;
+  confirmed: boolean;
+  snapshotInputKey: string;
+  /** The server's revision when the catalog was last asked for. */
+  catalogCheckedRevision?: number;
+  /** What the server had in the last run; absent when that run had no server. */
+  remoteRevision?: number;
+  remoteConfirmedRevision?: number;
+  localSourcesKey: string;
+}
+
+/** A rollback journal and overwritten pages: deleted accounts leave nothing in the file. */
+export const EXPLORATION_CACHE_SCHEMA = `
+  PRAGMA secure_delete = ON;
+  PRAGMA journal_mode = DELETE;
+  CREATE TABLE IF NOT EXISTS exploration_deleted_owners (owner TEXT PRIMARY KEY);
+  CREATE TABLE IF NOT EXISTS exploration_contributions (
+    owner TEXT NOT NULL,
+    id TEXT NOT NULL,
+    data TEXT NOT NULL,
+    PRIMARY KEY (owner, id)
+  );
+  CREATE TABLE IF NOT EXISTS exploration_meta (owner TEXT PRIMARY KEY, data TEXT NOT NULL);
+  CREATE TRIGGER IF NOT EXISTS exploration_cache_owner
+    BEFORE INSERT ON exploration_contributions
+    WHEN EXISTS (SELECT 1 FROM exploration_deleted_owners WHERE owner = NEW.owner)
+    BEGIN SELECT RAISE(ABORT, 'account_deleted'); END;
+  CREATE TRIGGER IF NOT EXISTS exploration_meta_owner
+    BEFORE INSERT ON exploration_meta
+    WHEN EXISTS (SELECT 1 FROM exploration_deleted_owners WHERE owner = NEW.owner)
+    BEGIN SELECT RAISE(ABORT, 'account_deleted'); END;
+`;
+
+const inTurn = takeTurns();
+let opening: Promise<SqlDatabase> | undefined;
+
+interface RememberedContributions {
+  owner: string;
+  records: Map<string, ExplorationContribution>;
+  /** Their texts in the database: what is the same isn't written again. */
+  texts: Map<string, string>;
+}
+let contributions: RememberedContributions | undefined;
+let lastMeta: { owner: string; meta: ExplorationMeta | null } | undefined;
+
+function open(): Promise<SqlDatabase> {
+  opening ??= (async () => {
+    const database = await openDatabase('exploration.db');
+    await database.execAsync(EXPLORATION_CACHE_SCHEMA);
+    return database;
+  })().catch((error: unknown) => {
+    opening = undefined;
+    throw error;
+  });
+  return opening;
+}
+
+async function openFor(guard: Guard): Promise<SqlDatabase> {
+  guard();
+  const database = await open();
+  guard();
+  return database;
+}
+
+/** In the order of their ids; one that can't be read fails the whole call. */
+export function readContributions(owner: string, guard: Guard): Promise<ExplorationContribution[]> {
+  return inTurn(async () => {
+    const database = await openFor(guard);
+    if (contributions?.owner === owner) return [...contributions.records.values()];
+    contributions = undefined;
+    const rows = await database.getAllAsync<{ id: string; data: string }>(
+      'SELECT id, data FROM exploration_contributions WHERE owner = ? ORDER BY id',
+      [owner],
+    );
+    const read: RememberedContributions = { owner, records: new Map(), texts: new Map() };
+    const pauseWhenDue = interfacePauses();
+    for (const { id, data } of rows) {
+      guard();
+      const stored = JSON.parse(data) as ExplorationContribution;
+      const activity = stored.activity && parseActivity(stored.activity);
+      read.records.set(id, { ...stored, activity });
+      read.texts.set(id, data);
+      await pauseWhenDue();
+    }
+    guard();
+    contributions = read;
+    return [...read.records.values()];
+  });
+}
+
+async function replaceRow(
+  database: SqlDatabase,
+  guard: Guard,
+  sql: string,
+  params: string[],
+): Promise<void> {
+  await database.withExclusiveTransactionAsync(async (transaction) => {
+    guard();
+    await transaction.runAsync(sql, params);
+    guard();
+  });
+}
+
+export function writeContribution(
+  owner: string,
+  contribution: ExplorationContribution,
+  guard: Guard,
+): Promise<void> {
+  return inTurn(async () => {
+    const database = await openFor(guard);
+    const { id } = contribution;
+    const data = JSON.stringify(contribution);
+    if (contributions?.owner === owner && contributions.texts.get(id) === data) return;
+    await replaceRow(
+      database,
+      guard,
+      `INSERT INTO exploration_contributions (owner, id, data) VALUES (?, ?, ?)
+       ON CONFLICT (owner, id) DO UPDATE SET data = excluded.data`,
+      [owner, id, data],
+    );
+    if (contributions?.owner !== owner) return;
+    contributions.records.set(id, contribution);
+    contributions.texts.set(id, data);
+  });
+}
+
+async function parseMeta(data: string, guard: Guard): Promise<ExplorationMeta> {
+  const stored = JSON.parse(data) as ExplorationMeta;
+  const { catalog, snapshot } = stored;
+  return {
+    ...stored,
+    catalog:
+      catalog.version === NO_CATALOG_VERSION
+        ? catalog
+        : await parseCatalogCooperatively(catalog, guard),
+    snapshot: snapshot ? parseSnapshot(snapshot) : null,
+  };
+}
+
+export function readMeta(owner: string, guard: Guard): Promise<ExplorationMeta | null> {
+  return inTurn(async () => {
+    const database = await openFor(guard);
+    if (lastMeta?.owner === owner) return lastMeta.meta;
+    const row = await database.getFirstAsync<{ data: string }>(
+      'SELECT data FROM exploration_meta WHERE owner = ?',
+      [owner],
+    );
+    guard();
+    const meta = row && (await parseMeta(row.data, guard));
+    lastMeta = { owner, meta };
+    return meta;
+  });
+}
+
+const COMPARED = [
+  // Both hold thousands of outlines: the same object is the same content.
+  'catalog',
+  'snapshot',
+  'healthConsent',
+  'confirmed',
+  'snapshotInputKey',
+  'catalogCheckedRevision',
+  'remoteRevision',
+  'remoteConfirmedRevision',
+  'localSourcesKey',
+] as const satisfies (keyof ExplorationMeta)[];
+
+export function writeMeta(owner: string, meta: ExplorationMeta, guard: Guard): Promise<void> {
+  return inTurn(async () => {
+    const database = await openFor(guard);
+    const known = lastMeta?.owner === owner ? lastMeta.meta : null;
+    if (known && COMPARED.every((field) => known[field] === meta[field])) return;
+    await replaceRow(
+      database,
+      guard,
+      `INSERT INTO exploration_meta (owner, data) VALUES (?, ?)
+       ON CONFLICT (owner) DO UPDATE SET data = excluded.data`,
+      [owner, await jsonText(meta, interfacePauses())],
+    );
+    lastMeta = { owner, meta };
+  });
+}
+
+/**
+ * Drops the rows that can't be read any more, so that what they held is derived anew. They would
+ * fail every later read as well.
+ */
+export function dropUnreadable(owner: string, guard: Guard): Promise<void> {
+  return inTurn(async () => {
+    const database = await openFor(guard);
+    const isReadable = async (read: () => unknown) => {
+      try {
+        await read();
+        return true;
+      } catch {
+        guard();
+        return false;
+      }
+    };
+    const rows = await database.getAllAsync<{ id: string; data: string }>(
+      'SELECT id, data FROM exploration_contributions WHERE owner = ?',
+      [owner],
+    );
+    for (const { id, data } of rows) {
+      const read = () => {
+        const { activity } = JSON.parse(data) as ExplorationContribution;
+        if (activity) parseActivity(activity);
+      };
+      if (await isReadable(read)) continue;
+      await database.runAsync('DELETE FROM exploration_contributions WHERE owner = ? AND id = ?', [
+        owner,
+        id,
+      ]);
+    }
+    const meta = await database.getFirstAsync<{ data: string }>(
+      'SELECT data FROM exploration_meta WHERE owner = ?',
+      [owner],
+    );
+    if (meta && !(await isReadable(() => parseMeta(meta.data, guard)))) {
+      await database.runAsync('DELETE FROM exploration_meta WHERE owner = ?', [owner]);
+    }
+  });
+}
+
+/** Removes the account's rows for good: later ones are refused. */
+export function purgeExplorationOwner(owner: string): Promise<void> {
+  return inTurn(async () => {
+    if (contributions?.owner === owner) contributions = undefined;
+    if (lastMeta?.owner === owner) lastMeta = undefined;
+    const database = await open();
+    await database.withExclusiveTransactionAsync(async (transaction) => {
+      await transaction.runAsync(
+        'INSERT OR IGNORE INTO exploration_deleted_owners (owner) VALUES (?)',
+        [owner],
+      );
+      await transaction.runAsync('DELETE FROM exploration_contributions WHERE owner = ?', [owner]);
+      await transaction.runAsync('DELETE FROM exploration_meta WHERE owner = ?', [owner]);
+    });
+  });
+}
+
+/** Acts at once; a read that is under way may remember its account again, which does no harm. */
+export function clearExplorationMemory(): void {
+  contributions = undefined;
+  lastMeta = undefined;
+}

@@ -1,0 +1,152 @@
+import { after, every, steadyTime } from '@/lib/platform/clock';
+import { takeTurns } from '@/lib/platform/turns';
+
+import type { ExplorationFog } from '../kernel/fog';
+import type { ExplorationTrack } from '../kernel/route';
+import { jsonText } from '../jsonText';
+import type {
+  ExplorationActivity,
+  ExplorationCatalog,
+  ExplorationCoverage,
+  ExplorationSnapshot,
+} from '../records';
+import type { ComputeOperation } from './protocol';
+import type { ComputeTransport } from './transport';
+
+/** Throws once the caller's work isn't wanted any more. */
+export type Guard = () => void;
+
+export interface ComputeClient {
+  deriveActivityInBackground(
+    track: ExplorationTrack,
+    catalog: ExplorationCatalog,
+    guard?: Guard,
+  ): Promise<ExplorationActivity>;
+  /** `previous` spares the work that an earlier snapshot has done. */
+  buildSnapshotInBackground(
+    activities: readonly ExplorationActivity[],
+    catalog: ExplorationCatalog,
+    guard?: Guard,
+    previous?: ExplorationSnapshot | null,
+  ): Promise<ExplorationSnapshot>;
+  buildMaskInBackground(coverage: ExplorationCoverage): Promise<ExplorationFog | null>;
+}
+
+const GUARD_MS = 100;
+const BATCH_CHARACTERS = 128_000;
+const BATCH_MS = 8;
+
+const turnOfLoop = () => new Promise<void>((resolve) => after(0, resolve));
+
+/** A long track or many activities as text, without holding up what else runs here. */
+function textOf(payload: unknown): Promise<string> {
+  let began = steadyTime();
+  return jsonText(payload, async () => {
+    if (steadyTime() - began < BATCH_MS) return;
+    await turnOfLoop();
+    began = steadyTime();
+  });
+}
+
+export function createComputeClient(transport: ComputeTransport): ComputeClient {
+  /** The text of a result; the guard's failure comes before that of the work. */
+  async function ask(
+    guard: Guard,
+    operation: ComputeOperation,
+    payload: string,
+    catalogKey?: number,
+  ): Promise<string> {
+    guard();
+    const { id, result } = transport.request(operation, payload, catalogKey);
+    const stopChecks = every(GUARD_MS, () => {
+      try {
+        guard();
+      } catch {
+        transport.cancel(id);
+      }
+    });
+    try {
+      const text = await result;
+      guard();
+      return text;
+    } catch (error) {
+      guard();
+      throw error;
+    } finally {
+      stopChecks();
+    }
+  }
+
+  async function sendPlaces(
+    { places, ...header }: ExplorationCatalog,
+    key: number,
+    guard: Guard,
+  ): Promise<void> {
+    await ask(guard, 'catalog-start', JSON.stringify(header), key);
+    let batch: string[] = [];
+    let characters = 0;
+    let began = steadyTime();
+    const send = () => ask(guard, 'catalog-append', `[${batch.join()}]`, key);
+    for (const place of places) {
+      guard();
+      const text = JSON.stringify(place);
+      batch.push(text);
+      characters += text.length;
+      if (characters < BATCH_CHARACTERS && steadyTime() - began < BATCH_MS) continue;
+      await send();
+      await turnOfLoop();
+      batch = [];
+      characters = 0;
+      began = steadyTime();
+    }
+    if (batch.length > 0) await send();
+  }
+
+  interface Prepared {
+    catalog: ExplorationCatalog;
+    key: number;
+    sent: Promise<void>;
+  }
+  const catalogInTurn = takeTurns();
+  let lastKey = 0;
+  let prepared: Prepared | undefined;
+
+  function startSending(catalog: ExplorationCatalog, guard: Guard): Prepared {
+    lastKey += 1;
+    const key = lastKey;
+    const sending = { catalog, key, sent: catalogInTurn(() => sendPlaces(catalog, key, guard)) };
+    sending.sent.catch(() => {
+      if (prepared === sending) prepared = undefined;
+    });
+    return sending;
+  }
+
+  /** The other runtime keeps one catalog, and gets it only once. */
+  async function prepareCatalog(catalog: ExplorationCatalog, guard: Guard): Promise<number> {
+    guard();
+    if (prepared?.catalog !== catalog) prepared = startSending(catalog, guard);
+    const { key, sent } = prepared;
+    await sent;
+    guard();
+    return key;
+  }
+
+  const inTurn = takeTurns();
+  const noGuard: Guard = () => {};
+  return {
+    deriveActivityInBackground: (track, catalog, guard = noGuard) =>
+      inTurn(async () => {
+        const key = await prepareCatalog(catalog, guard);
+        return JSON.parse(await ask(guard, 'derive', await textOf(track), key));
+      }),
+    buildSnapshotInBackground: (activities, catalog, guard = noGuard, previous = null) =>
+      inTurn(async () => {
+        const key = await prepareCatalog(catalog, guard);
+        const payload = await textOf({ activities, previous });
+        return JSON.parse(await ask(guard, 'snapshot', payload, key));
+      }),
+    // Beside all others: a map waits for it.
+    buildMaskInBackground: async (coverage) =>
+      JSON.parse(await ask(noGuard, 'mask', await textOf(coverage))),
+  };
+}

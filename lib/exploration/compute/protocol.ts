@@ -1,0 +1,28 @@
+import type { RuntimeMessage } from '@/lib/platform/backgroundRuntime.types';
+
+export type ComputeOperation = 'catalog-start' | 'catalog-append' | 'derive' | 'snapshot' | 'mask';
+
+/** `payload` is JSON. The key is 0 when no catalog is meant. */
+export interface ComputeRequest extends RuntimeMessage {
+  id: number;
+  operation: ComputeOperation;
+  payload: string;
+  catalogKey: number;
+}
+
+/** Takes back a request that is being worked on. */
+export interface ComputeCancellation extends RuntimeMessage {
+  cancel: number;
+}
+
+/** Either a result, as JSON, or an error. */
+export interface ComputeReply extends RuntimeMessage {
+  id: number;
+  result: string | null;
+  error: string | null;
+}
+
+export const COMPUTE_CANCELLED = 'exploration_compute_cancelled';
+export const COMPUTE_FAILED = 'exploration_compute_failed';
+export const COMPUTE_UNAVAILABLE = 'exploration_compute_unavailable';
+export const CATALOG_MISSING = 'exploration_compute_catalog_missing';

@@ -1,0 +1,85 @@
+import type {
+  BackgroundRuntime,
+  RuntimeMessage,
+  StartBackgroundRuntime,
+} from '@/lib/platform/backgroundRuntime.types';
+
+import {
+  COMPUTE_CANCELLED,
+  COMPUTE_UNAVAILABLE,
+  type ComputeCancellation,
+  type ComputeOperation,
+  type ComputeReply,
+  type ComputeRequest,
+} from './protocol';
+
+export type { RuntimeMessage, StartBackgroundRuntime };
+
+export interface ComputeTransport {
+  /** `payload` and the result are JSON. */
+  request(
+    operation: ComputeOperation,
+    payload: string,
+    catalogKey?: number,
+  ): { id: number; result: Promise<string> };
+  cancel(id: number): void;
+}
+
+interface Waiting {
+  resolve: (result: string) => void;
+  reject: (error: Error) => void;
+}
+
+/** Sends work to a runtime that starts with the first request and then stays. */
+export function createComputeTransport(
+  startRuntime: StartBackgroundRuntime,
+  loadCode: () => Promise<string>,
+): ComputeTransport {
+  const waiting = new Map<number, Waiting>();
+  let lastId = 0;
+  let starting: Promise<BackgroundRuntime> | undefined;
+
+  function settle(id: number, end: (caller: Waiting) => void): void {
+    const caller = waiting.get(id);
+    waiting.delete(id);
+    if (caller) end(caller);
+  }
+
+  const fail = (id: number, code: string) => settle(id, ({ reject }) => reject(new Error(code)));
+
+  function giveUp(): void {
+    starting = undefined;
+    for (const id of [...waiting.keys()]) fail(id, COMPUTE_UNAVAILABLE);
+  }
+
+  async function start(): Promise<BackgroundRuntime> {
+    return startRuntime({
+      name: 'VELQ exploration',
+      code: await loadCode(),
+      onMessage(message) {
+        const { id, result, error } = message as ComputeReply;
+        if (error !== null) fail(id, error);
+        else settle(id, ({ resolve }) => resolve(result!));
+      },
+      onFailure: giveUp,
+    });
+  }
+
+  return {
+    request(operation, payload, catalogKey = 0) {
+      lastId += 1;
+      const message: ComputeRequest = { id: lastId, operation, payload, catalogKey };
+      const result = new Promise<string>((resolve, reject) => {
+        waiting.set(message.id, { resolve, reject });
+      });
+      starting ??= start();
+      starting.then((runtime) => runtime.send(message)).catch(giveUp);
+      return { id: message.id, result };
+    },
+    cancel(id) {
+      fail(id, COMPUTE_CANCELLED);
+      const message: ComputeCancellation = { cancel: id };
+      starting?.then((runtime) => runtime.send(message)).catch(() => {});
+    },
+  };
+}

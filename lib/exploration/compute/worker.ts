@@ -1,0 +1,107 @@
+import type { ReceiveMessage } from '@/lib/platform/backgroundRuntime.types';
+
+import { createExplorationKernel, type ExplorationKernel } from '../kernel/kernel';
+import type { ExplorationTrack } from '../kernel/route';
+import type {
+  ExplorationActivity,
+  ExplorationCatalog,
+  ExplorationCoverage,
+  ExplorationPlace,
+  ExplorationSnapshot,
+} from '../records';
+import {
+  CATALOG_MISSING,
+  COMPUTE_CANCELLED,
+  COMPUTE_FAILED,
+  type ComputeCancellation,
+  type ComputeReply,
+  type ComputeRequest,
+} from './protocol';
+
+/*
+ * What runs in the background runtime. `scripts/buildExplorationKernel` makes one text of it with the
+ * whole kernel, so that nothing here may import what touches a device, a browser or Node.
+ */
+
+interface WorkerState {
+  kernel: ExplorationKernel;
+  /** At most the catalog that was sent last. */
+  catalogs: Map<number, ExplorationCatalog>;
+  cancelled: Set<number>;
+  active: Set<number>;
+}
+
+const world = globalThis as unknown as {
+  __velqExplorationWorker?: WorkerState;
+  receiveMessage: ReceiveMessage;
+};
+
+function stateOfWorker(): WorkerState {
+  return (world.__velqExplorationWorker ??= {
+    kernel: createExplorationKernel(),
+    catalogs: new Map(),
+    cancelled: new Set(),
+    active: new Set(),
+  });
+}
+
+interface SnapshotPayload {
+  activities: ExplorationActivity[];
+  previous: ExplorationSnapshot | null;
+}
+
+async function compute(
+  { kernel, catalogs }: WorkerState,
+  { operation, payload: json, catalogKey }: ComputeRequest,
+  check: () => void,
+): Promise<unknown> {
+  const payload: unknown = JSON.parse(json);
+  if (operation === 'mask') return kernel.explorationFog(payload as ExplorationCoverage);
+  if (operation === 'catalog-start') {
+    catalogs.clear();
+    catalogs.set(catalogKey, { ...(payload as ExplorationCatalog), places: [] });
+    return null;
+  }
+  const catalog = catalogs.get(catalogKey);
+  if (!catalog) throw new Error(CATALOG_MISSING);
+  if (operation === 'catalog-append') {
+    catalog.places.push(...(payload as ExplorationPlace[]));
+    return null;
+  }
+  if (operation === 'derive') {
+    return kernel.deriveActivity(payload as ExplorationTrack, catalog, check);
+  }
+  const { activities, previous } = payload as SnapshotPayload;
+  return kernel.buildExplorationSnapshot(activities, catalog, check, previous);
+}
+
+async function execute(request: ComputeRequest): Promise<ComputeReply> {
+  const state = stateOfWorker();
+  const { id } = request;
+  const check = () => {
+    if (state.cancelled.has(id)) throw new Error(COMPUTE_CANCELLED);
+  };
+  state.active.add(id);
+  try {
+    check();
+    const result = await compute(state, request, check);
+    check();
+    return { id, result: JSON.stringify(result), error: null };
+  } catch {
+    const error = state.cancelled.has(id) ? COMPUTE_CANCELLED : COMPUTE_FAILED;
+    return { id, result: null, error };
+  } finally {
+    state.cancelled.delete(id);
+    state.active.delete(id);
+  }
+}
+
+world.receiveMessage = (message, answer) => {
+  if ('cancel' in message) {
+    const { cancel } = message as ComputeCancellation;
+    const { active, cancelled } = stateOfWorker();
+    if (active.has(cancel)) cancelled.add(cancel);
+    return;
+  }
+  void execute(message as ComputeRequest).then(answer);
+};
