@@ -47,7 +47,12 @@ async function replay(page: Page, speed: number): Promise<void> {
 
 async function rideAlong(page: Page, speed: number): Promise<void> {
   await page.goto(`${app.backend.url}/recording/group?eventId=${OUTING}`);
-  await button(page, 'Начать заезд с участниками').waitFor();
+  await button(page, 'Начать заезд с участниками')
+    .waitFor()
+    .catch(async (error) => {
+      await shot(page, 'stuck');
+      throw error;
+    });
   await replay(page, speed);
   await shot(page, 'connect');
   await button(page, 'Начать заезд с участниками').click();
@@ -73,20 +78,23 @@ test('riders of an outing find each other on the map', async () => {
   }
   await shot(igor, 'people');
   await button(igor, 'Показать на карте: Марина Ковалёва').click();
-  await igor.getByText(/позиция обновляется$/).waitFor();
+  const close = button(igor, 'Закрыть участников на карте');
+  await close.waitFor();
+  await igor.waitForTimeout(1500);
   await shot(igor, 'map');
+  await close.click();
 });
 
 test('who pauses stays on the map, and who hides leaves it', async () => {
   await button(marina, 'Пауза').click();
   await button(dmitry, 'Участники · 3').click();
-  await dmitry.getByText('На связи · на паузе').waitFor();
+  await dmitry.getByText('На связи · на паузе', { exact: true }).waitFor();
   await dmitry.getByRole('switch', { name: 'Показывать мою геопозицию участникам' }).click();
   await dmitry.getByText('Участники не видят вашу позицию').waitFor();
   await button(dmitry, 'Закрыть').click();
 
   await button(igor, 'Участники · 3').click();
-  await igor.getByText('На связи · на паузе').waitFor();
+  await igor.getByText('На связи · на паузе', { exact: true }).waitFor();
   await igor.getByText('позиция скрыта').waitFor();
   await button(igor, 'Показать на карте: Марина Ковалёва').waitFor();
   assert.equal(await button(igor, 'Показать на карте: Дмитрий Осипов').count(), 0);
@@ -113,11 +121,11 @@ test('a call for help that fails says so, and the next one is answered', async (
   await shot(igor, 'sent');
 
   await button(marina, 'Открыть активный SOS').click();
-  await marina.getByText('SOS · Игорь Лаптев').waitFor();
+  await marina.getByRole('heading', { name: 'SOS · Игорь Лаптев' }).waitFor();
   await shot(marina, 'card');
   await button(marina, 'Иду на помощь').click();
   await button(marina, 'Показать SOS на карте: Игорь Лаптев').click();
-  await marina.getByText('SOS · Игорь Лаптев').first().waitFor();
+  await button(marina, 'Показать местоположение SOS').waitFor();
   await shot(marina, 'sos-map');
 
   await button(igor, 'Открыть активный SOS').click();
@@ -125,6 +133,45 @@ test('a call for help that fails says so, and the next one is answered', async (
   await button(igor, 'Помощь больше не нужна').click();
   await button(igor, 'Закрыть').click();
   await button(igor, 'Отправить SOS').waitFor();
+});
+
+test('a friend who is called joins with a ride of their own', async () => {
+  const { rows } = await app.backend.db.query<{ id: string; name: string }>(
+    `select p.id, p.name from private.friends_of($1) id join public.profiles p using (id)
+     where not private.in_event_company($2, p.id) limit 1`,
+    [IGOR, OUTING],
+  );
+  const friend = rows[0]!;
+  await button(igor, 'Позвать в заезд').click();
+  await igor.getByLabel(new RegExp(friend.name)).last().click();
+  await shot(igor, 'invite');
+  await button(igor, 'Пригласить 1').click();
+  await igor.getByText(`Приглашение отправлено: ${friend.name}`).waitFor();
+  await shot(igor, 'invited');
+  await button(igor, 'Готово').click();
+
+  const { rows: groups } = await app.backend.db.query<{ id: string }>(
+    'select id from private.recording_groups',
+  );
+  const guest = await app.openAnotherPhone(friend.id);
+  await guest.goto(`${app.backend.url}/recording/invitation/${groups[0]!.id}`);
+  await guest.getByText('Игорь Лаптев приглашает кататься вместе.').waitFor();
+  await shot(guest, 'invitation');
+  await replay(guest, 1);
+  await button(guest, 'Начать заезд и присоединиться').click();
+  await button(guest, 'Участники · 4').waitFor();
+  await guest.setViewportSize({ width: 844, height: 390 });
+  await guest.waitForTimeout(1000);
+  await shot(guest, 'landscape');
+
+  await button(guest, 'Участники · 4').click();
+  await guest.waitForTimeout(700);
+  await shot(guest, 'landscape-people');
+  await button(guest, 'Управление группой').click();
+  await button(guest, 'Выйти из группы').click();
+  await button(guest, 'Выйти').click();
+  await button(guest, 'Участники · 4').waitFor({ state: 'hidden' });
+  await guest.getByText('● Запись идёт').first().waitFor();
 });
 
 test('who has nothing to do with the outing finds nobody', async () => {

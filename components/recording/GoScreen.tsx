@@ -12,6 +12,7 @@ import { useSocialAuthIdentity } from '@/lib/account/identity';
 import { COLORS } from '@/lib/config/palette';
 import { motorcycleName } from '@/lib/motorcycles/motorcycle';
 import { useMapLayout } from '@/lib/map/mapLayout';
+import { useRecordingGroup } from '@/lib/recording/groups';
 import { useParticipantsPanel } from '@/lib/recording/participantsPanel';
 import { useRecordingSelection } from '@/lib/recording/recordingSelection';
 import { useSessionStore } from '@/lib/stores/sessionStore';
@@ -36,6 +37,11 @@ function Go({ accountId }: { accountId: string | null }) {
   const isRecording = useSessionStore((state) => state.isRecording);
   const selection = useRecordingSelection((state) => state.context);
   const group = useBoundGroup();
+  // A finished ride must not leave its rider with a call for help that can't be closed.
+  const calledFrom = useRecordingGroup(({ group: last }) =>
+    last?.incidents.some((call) => call.authorId === accountId && !call.closedAt) ? last : null,
+  );
+  const company = group ?? calledFrom;
   const ride = useRideStart(accountId);
   const eventId = selection.kind === 'event' ? selection.id : null;
   const openParticipants = (id: string | null) => useParticipantsPanel.getState().open(id);
@@ -57,9 +63,9 @@ function Go({ accountId }: { accountId: string | null }) {
             <View style={sheet.profile}>
               <ProfileButton />
             </View>
-            {group || eventId ? (
+            {company || eventId ? (
               <ParticipantsButton
-                count={group?.members.length}
+                count={company?.members.length}
                 onPress={() => openParticipants(eventId)}
               />
             ) : null}

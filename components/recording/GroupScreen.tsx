@@ -1,6 +1,7 @@
 import { useLocalSearchParams, useRouter } from 'expo-router';
 import { useEffect } from 'react';
 
+import { useSocialAuthIdentity } from '@/lib/account/identity';
 import { useParticipantsPanel } from '@/lib/recording/participantsPanel';
 import { useRecordingSelection } from '@/lib/recording/recordingSelection';
 import { useSessionStore } from '@/lib/stores/sessionStore';
@@ -9,7 +10,10 @@ import { useSessionStore } from '@/lib/stores/sessionStore';
 export function GroupScreen() {
   const router = useRouter();
   const { eventId } = useLocalSearchParams<{ eventId?: string }>();
+  const identity = useSocialAuthIdentity();
   useEffect(() => {
+    // A push can start the app, which then has yet to learn whose it is.
+    if (!identity) return;
     const { isRecording } = useSessionStore.getState();
     if (eventId && !isRecording) {
       useRecordingSelection
@@ -18,6 +22,6 @@ export function GroupScreen() {
     }
     useParticipantsPanel.getState().open(eventId);
     router.replace(isRecording ? '/recording/active' : '/(tabs)/go');
-  }, [eventId, router]);
+  }, [eventId, identity, router]);
   return null;
 }
