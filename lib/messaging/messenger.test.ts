@@ -108,6 +108,20 @@ test('what is written without a network arrives later, once and in its order', a
   expect(await arrived()).toEqual(written);
 });
 
+test('a line that waits for the network still comes before the next one', async () => {
+  backend.trouble.add('offline', Infinity);
+  await sendMessenger(olga.id, club, text('Доехал?'));
+  await eventually(async () =>
+    expect(await waiting()).toMatchObject([
+      { retryAt: expect.any(Number), error: expect.stringMatching(/./) },
+    ]),
+  );
+  backend.trouble.clear();
+  await sendMessenger(olga.id, club, text('Ау'));
+  await eventually(async () => expect(await waiting()).toEqual([]));
+  expect(await arrived()).toEqual(['Доехал?', 'Ау']);
+});
+
 test('a lost answer makes no second message', async () => {
   backend.trouble.add('lost', 2, 'messenger_send');
   await sendMessenger(olga.id, club, text('Буду в семь'));

@@ -15,6 +15,7 @@ import {
 } from './messagePayload';
 import { getDraft, readCache, saveDraft } from './messagesCache';
 import { messagingPurgeGeneration } from './messagesDatabase';
+import { messagingError } from './messagingErrors';
 import { messengerRPC } from './messengerApi';
 import { MessengerEngine } from './messengerEngine';
 import { announce } from './messengerEvents';
@@ -140,6 +141,19 @@ export async function flushMessenger(): Promise<void> {
   }
 }
 
+const NO_NETWORK = messagingError(new Error('network'));
+
+/** Whoever writes on wants the earlier lines to arrive first, now that there may be a network. */
+async function hurryEarlier(owner: string, context: MessengerContext, peer?: string) {
+  const key = draftKey(context, peer);
+  for (const item of await messengerStorage.list(owner)) {
+    const isWaiting = item.retryAt > wallTime() && !engine.isRunning(owner, item.id);
+    if (isWaiting && item.error === NO_NETWORK && draftKey(item.context, item.peer) === key) {
+      await messengerStorage.put({ ...item, retryAt: 0 });
+    }
+  }
+}
+
 /** Puts a message into the outbox; `peer` is a rider without a conversation yet. */
 export async function sendMessenger(
   owner: string,
@@ -165,7 +179,7 @@ export async function sendMessenger(
     retryAt: 0,
   });
   announce();
-  void flushMessenger();
+  void hurryEarlier(owner, context, peer).then(flushMessenger, flushMessenger);
 }
 
 async function findItem(owner: string, id: string): Promise<MessengerOutboxItem | undefined> {
