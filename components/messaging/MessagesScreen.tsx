@@ -16,7 +16,7 @@ import { PullToRefresh } from '@/components/ui/PullToRefresh';
 import { SearchField } from '@/components/ui/SearchField';
 import { SkeletonRows } from '@/components/ui/Skeleton';
 import { EmptyState } from '@/components/ui/StateMessage';
-import { PAGE, SPACE } from '@/components/ui/tokens';
+import { COLUMN, PAGE, SPACE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
 import { createInbox, visibleQueue, type InboxFilter } from '@/lib/messaging/inbox';
 import { messagePreview, type MessengerContext } from '@/lib/messaging/messagePayload';
@@ -82,7 +82,7 @@ function Inbox({ owner }: { owner: string }) {
           onPress={() => router.push('/(tabs)/people')}
         />
       </View>
-      <View>
+      <View style={COLUMN}>
         <ScrollView
           horizontal
           showsHorizontalScrollIndicator={false}
@@ -120,8 +120,13 @@ function Inbox({ owner }: { owner: string }) {
         ListHeaderComponent={
           <View style={PAGE}>
             <SupportInboxRow owner={owner} query={query} filter={filter} />
-            {error ? <Notice icon="offline" tone="warning" text={error} /> : null}
-            {isSaved ? <Notice icon="history" text="Показан сохранённый список." /> : null}
+            {/* Not before the server has had its chance: the rows would jump at each opening. */}
+            {error ? (
+              <View style={sheet.notices}>
+                <Notice icon="offline" tone="warning" text={error} />
+                {isSaved ? <Notice icon="history" text="Показан сохранённый список." /> : null}
+              </View>
+            ) : null}
             {visibleQueue(state).map((item) => (
               <QueuedLine
                 key={item.id}
@@ -225,6 +230,7 @@ const sheet = StyleSheet.create({
   },
   field: { flex: 1 },
   filters: { gap: SPACE.s, paddingHorizontal: SPACE.l, paddingVertical: SPACE.m },
+  notices: { gap: SPACE.s, paddingVertical: SPACE.s },
   badge: {
     width: AVATAR,
     height: AVATAR,

@@ -178,7 +178,7 @@ function Banner({ text, isAlert = false, onPress }: BannerProps) {
       onPress={onPress}
       style={sheet.banner}
     >
-      <Text style={[TYPE.body, { color: isAlert ? COLORS.warning : COLORS.accent }]}>{text}</Text>
+      <Text style={[sheet.bannerText, isAlert && { color: COLORS.warning }]}>{text}</Text>
     </Pressable>
   );
 }
@@ -199,12 +199,12 @@ function Welcome() {
 
 const sheet = StyleSheet.create({
   banner: {
-    ...PAGE,
     minHeight: TARGET.least,
     justifyContent: 'center',
     paddingVertical: SPACE.s,
     backgroundColor: COLORS.surface,
   },
+  bannerText: { ...TYPE.body, ...PAGE, color: COLORS.accent },
   failure: { minHeight: TARGET.least, justifyContent: 'center' },
   failureText: { ...TYPE.body, color: COLORS.danger },
   attached: { flexDirection: 'row', alignItems: 'center', gap: SPACE.xs },
