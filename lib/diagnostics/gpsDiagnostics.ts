@@ -32,7 +32,7 @@ export async function recordGpsDiagnostic(
 
 /** Notes how GPS is doing, at most every 30 s for each ride and channel. */
 export function sampleGpsDiagnostic(
-  sessionId: string,
+  sessionId: string | null,
   channel: 'foreground' | 'background',
   fix: { timestamp: number; accuracy: number | null },
   accepted: boolean,

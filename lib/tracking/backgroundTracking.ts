@@ -43,7 +43,7 @@ async function start(): Promise<void> {
 }
 
 /** Lets the system deliver fixes with the screen off, through a service that it keeps alive. */
-export async function startBackgroundTracking(sessionId: string): Promise<void> {
+export async function startBackgroundTracking(sessionId: string | null): Promise<void> {
   useRecordingGps.setState({ background: 'starting' });
   try {
     await start();
