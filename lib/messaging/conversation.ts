@@ -85,7 +85,7 @@ export function createConversation(owner: string, context: MessengerContext, pee
   const store = createStore<ConversationState>(() => EMPTY);
   const { getState } = store;
   const isSameAccount = whileAccount(owner);
-  const arrange = createTimeline();
+  let arrange = createTimeline();
   /** Each look at the screen has its number: an answer for an earlier one comes too late. */
   let looks = 0;
   let isSeen = false;
@@ -107,6 +107,18 @@ export function createConversation(owner: string, context: MessengerContext, pee
   };
   const merge = (messages: readonly MessengerMessage[]) => {
     if (isSameAccount()) update({ messages: mergeMessages(getState().messages, messages) });
+  };
+
+  /** Other messages take the place of all that were shown: nothing is left that kept its place. */
+  const replace = (messages: MessengerMessage[], changes: Partial<ConversationState>) => {
+    arrange = createTimeline();
+    update({ messages, confirmed: [], held: null, ...changes });
+  };
+  const replaceWithHead = (head: MessengerMessage[], changes?: Partial<ConversationState>) => {
+    const newest = head[0]?.seq ?? 0;
+    // What has arrived since the page was read.
+    const confirmed = getState().confirmed.filter(({ seq }) => seq > newest);
+    replace(head, { confirmed, more: head.length === PAGE_SIZE, ...changes });
   };
 
   const markRead = (seq: number) => {
@@ -156,14 +168,13 @@ export function createConversation(owner: string, context: MessengerContext, pee
     const hasGap = !!oldest && !!shown[0] && oldest.seq > shown[0].seq + 1;
     const isFirst = !hasHead;
     hasHead = true;
-    const more = head.length === PAGE_SIZE;
-    if (hasGap && (isAtNewest || isFirst)) update({ messages: head, held: null, more });
+    if (hasGap && (isAtNewest || isFirst)) replaceWithHead(head);
     else if (hasGap) update({ held: head, messages: mergeMessages(shown, refreshed) });
     else {
       update({
         messages: mergeMessages(shown, [...refreshed, ...head]),
         held: null,
-        ...(isFirst && { more }),
+        ...(isFirst && { more: head.length === PAGE_SIZE }),
       });
     }
   };
@@ -263,6 +274,13 @@ export function createConversation(owner: string, context: MessengerContext, pee
 
   const begin = (around: string | null) => ({ key: getState().view.key + 1, around });
 
+  const showHeld = () => {
+    const { held } = getState();
+    if (!held) return;
+    isAtNewest = true;
+    replaceWithHead(held, { view: begin(null) });
+  };
+
   return {
     store,
     load,
@@ -317,14 +335,10 @@ export function createConversation(owner: string, context: MessengerContext, pee
     /** The rider has written something, and looks at it. */
     goToNewest(): void {
       isAtNewest = true;
+      showHeld();
     },
 
-    showHeld(): void {
-      const { held } = getState();
-      if (!held) return;
-      isAtNewest = true;
-      update({ messages: held, more: held.length === PAGE_SIZE, held: null, view: begin(null) });
-    },
+    showHeld,
 
     /** Shows one message in the middle of its neighbours. False when it can't be had. */
     async jump(id: string): Promise<boolean> {
@@ -335,7 +349,7 @@ export function createConversation(owner: string, context: MessengerContext, pee
         return false;
       }
       isAtNewest = false;
-      update({ messages: page, more: true, view: begin(id) });
+      replace(page, { more: true, view: begin(id) });
       // Learns whether newer messages are missing below.
       void load();
       return true;

@@ -2,7 +2,7 @@ import { Image } from 'expo-image';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 
 import { Icon } from '@/components/ui/Icon';
-import { OPACITY, SPACE, TABULAR, TARGET, TYPE } from '@/components/ui/tokens';
+import { OPACITY, SPACE, TABULAR, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
 import type { LocationPayload } from '@/lib/messaging/messagePayload';
 import type { MediaFile, MessengerOutboxItem } from '@/lib/messaging/outbox';
@@ -34,7 +34,6 @@ export function MessageContent({ message, onOpenMenu, onOpenPoint }: MessageCont
   const { domain, queued, listing } = message;
   const shown = domain?.deleted_at ? undefined : domain;
   const point = shown?.payload.location ?? queued?.payload.location;
-  const hasMenuButton = !!shown?.attachments.length || !!queued?.files.length || !!point;
   return (
     <View style={sheet.content}>
       {listing ? <ListingSnippet listing={listing} /> : null}
@@ -46,17 +45,6 @@ export function MessageContent({ message, onOpenMenu, onOpenPoint }: MessageCont
         <QueuedFile key={file.id} file={file} />
       ))}
       {queued ? <QueueState item={queued} onPress={onOpenMenu} /> : null}
-      {hasMenuButton ? (
-        <Pressable
-          accessibilityRole="button"
-          accessibilityLabel="Действия с сообщением"
-          hitSlop={8}
-          onPress={onOpenMenu}
-          style={({ pressed }) => [sheet.more, pressed && { opacity: OPACITY.pressed }]}
-        >
-          <Icon name="more" size={20} color={CHAT_COLORS.detail} />
-        </Pressable>
-      ) : null}
     </View>
   );
 }
@@ -114,13 +102,6 @@ const sheet = StyleSheet.create({
   content: { maxWidth: BUBBLE.content, gap: SPACE.xs },
   texts: { flex: 1, minWidth: 0 },
   detail: { ...TYPE.caption, ...TABULAR, color: CHAT_COLORS.detail },
-  more: {
-    alignSelf: 'flex-end',
-    minWidth: TARGET.least,
-    height: 24,
-    alignItems: 'flex-end',
-    justifyContent: 'center',
-  },
   state: { flexDirection: 'row', flexWrap: 'wrap', columnGap: SPACE.s },
   retry: {
     ...TYPE.caption,

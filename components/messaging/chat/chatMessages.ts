@@ -30,11 +30,11 @@ function withListing(message: ChatMessage, kind: Reader['kind']): ChatMessage {
 function fromServer(message: MessengerMessage, { owner, kind, peerReadSeq }: Reader): ChatMessage {
   const { author, payload, reply, deleted_at } = message;
   const isOwn = author.id === owner;
-  const createdAt = Date.parse(message.created_at);
   return {
     id: message.id,
     text: deleted_at ? messagePreview(payload, true) : payload.text,
-    createdAt,
+    deleted: !!deleted_at,
+    createdAt: Date.parse(message.created_at),
     author: { id: author.id, name: author.name, avatarUrl: author.avatar_url },
     sent: isOwn,
     received: isOwn && kind === 'direct' && message.seq <= peerReadSeq,

@@ -75,8 +75,9 @@ export function useWriting({ owner, context, peer, listing, conversation }: Writ
     reply,
     setReply,
     editing: edit?.message ?? null,
-    beginEdit({ domain, text, listing: subject = null }: ChatMessage) {
-      if (domain) setEdit({ message: domain, listing: subject, text: text || domain.payload.text });
+    beginEdit({ domain, text, listing: subject }: ChatMessage) {
+      if (domain)
+        setEdit({ message: domain, listing: subject ?? null, text: text || domain.payload.text });
     },
     cancelEdit: () => setEdit(null),
     send: (payload: MessagePayload, files: MediaFile[]) =>

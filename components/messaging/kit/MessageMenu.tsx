@@ -122,7 +122,7 @@ const sheet = StyleSheet.create({
     alignItems: 'center',
     justifyContent: 'center',
   },
-  emoji: { fontSize: 28, lineHeight: 36 },
+  emoji: { fontSize: 28, lineHeight: 36, color: COLORS.text },
   actions: { borderRadius: RADIUS.card, overflow: 'hidden', backgroundColor: COLORS.surface },
   row: {
     minHeight: 52,

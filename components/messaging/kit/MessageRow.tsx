@@ -3,7 +3,7 @@ import { Animated, Pressable, StyleSheet, Text, View } from 'react-native';
 
 import { Avatar } from '@/components/ui/Avatar';
 import { Icon } from '@/components/ui/Icon';
-import { COLUMN, MOTION, RADIUS, SPACE, TABULAR, TYPE } from '@/components/ui/tokens';
+import { COLUMN, MOTION, OPACITY, RADIUS, SPACE, TABULAR, TYPE } from '@/components/ui/tokens';
 import { useReducedMotion } from '@/components/ui/useReducedMotion';
 import { COLORS } from '@/lib/config/palette';
 
@@ -14,19 +14,22 @@ import { clockTime, type TimelineMessage, type TimelineRow } from './timelineMes
 import { useSwipeToReply } from './useSwipeToReply';
 
 const ENTRY_MS = 180;
+const HIGHLIGHT_MS = 900;
 
 /** What all rows of a chat share. */
 export interface RowSettings<Message extends TimelineMessage> {
   ownId: string;
   showsAuthors: boolean;
   newRows: NewRows;
+  /** The message that the rider has asked for: it stands out for a moment. */
+  target: string | null;
   openMenu: (message: Message) => void;
   /** More inside the bubble, above the text. */
   renderContent?: (message: Message, openMenu: () => void) => ReactNode;
   onReaction?: (message: Message, emoji: string) => void;
   onReply?: (message: Message) => void;
   onQuotePress?: (id: string) => void;
-  /** For messages whose own controls need the finger. */
+  /** For messages whose own controls need the finger: a button opens the menu instead. */
   isInert?: (message: Message) => boolean;
 }
 
@@ -85,6 +88,7 @@ function Row<Message extends TimelineMessage>({
               joinsNext && { [`borderBottom${side}Radius`]: BUBBLE.joined },
             ]}
           >
+            {message.id === settings.target ? <Highlight /> : null}
             {showsAuthors && !isOwn && !joinsPrevious ? (
               <Text numberOfLines={1} style={sheet.author}>
                 {author.name}
@@ -93,7 +97,10 @@ function Row<Message extends TimelineMessage>({
             {quote ? <Quote {...quote} onPress={onQuotePress} /> : null}
             {content}
             <View style={sheet.textLine}>
-              {text ? <Text style={sheet.text}>{text}</Text> : null}
+              {text ? (
+                <Text style={[sheet.text, message.deleted && sheet.deleted]}>{text}</Text>
+              ) : null}
+              {isInert ? <MenuButton onPress={openMenu} /> : null}
               <MessageState message={message} isOwn={isOwn} />
             </View>
           </Pressable>
@@ -137,6 +144,35 @@ function useEntry(newRows: NewRows, id: string): Animated.Value {
     return () => animation.stop();
   }, [isNew, opacity]);
   return opacity;
+}
+
+function Highlight() {
+  const [opacity] = useState(() => new Animated.Value(0.35));
+  useEffect(() => {
+    const animation = Animated.timing(opacity, {
+      toValue: 0,
+      delay: HIGHLIGHT_MS,
+      duration: HIGHLIGHT_MS,
+      useNativeDriver: MOTION.nativeDriver,
+    });
+    animation.start();
+    return () => animation.stop();
+  }, [opacity]);
+  return <Animated.View pointerEvents="none" style={[sheet.highlight, { opacity }]} />;
+}
+
+function MenuButton({ onPress }: { onPress: () => void }) {
+  return (
+    <Pressable
+      accessibilityRole="button"
+      accessibilityLabel="Действия с сообщением"
+      hitSlop={{ top: 8, bottom: 16, left: 16, right: 8 }}
+      onPress={onPress}
+      style={({ pressed }) => [sheet.menuButton, pressed && { opacity: OPACITY.pressed }]}
+    >
+      <Icon name="more" size={20} color={CHAT_COLORS.detail} />
+    </Pressable>
+  );
 }
 
 interface QuoteProps {
@@ -224,6 +260,11 @@ const sheet = StyleSheet.create({
     paddingVertical: SPACE.s,
     borderRadius: BUBBLE.radius,
   },
+  highlight: {
+    ...StyleSheet.absoluteFill,
+    borderRadius: BUBBLE.radius,
+    backgroundColor: COLORS.accent,
+  },
   incoming: { backgroundColor: CHAT_COLORS.incoming },
   outgoing: { backgroundColor: CHAT_COLORS.outgoing },
   author: { ...TYPE.caption, fontWeight: '600', color: CHAT_COLORS.author },
@@ -236,6 +277,8 @@ const sheet = StyleSheet.create({
     columnGap: SPACE.s,
   },
   text: { ...TYPE.body, fontSize: 16, lineHeight: 22, flexGrow: 1, maxWidth: '100%' },
+  deleted: { color: CHAT_COLORS.detail },
+  menuButton: { height: 20, justifyContent: 'center', paddingHorizontal: SPACE.xs },
   state: { flexDirection: 'row', alignItems: 'center', gap: 3 },
   time: { ...TYPE.caption, ...TABULAR, fontSize: 12, lineHeight: 16, color: CHAT_COLORS.detail },
   quote: {

@@ -54,6 +54,6 @@ const sheet = StyleSheet.create({
     backgroundColor: COLORS.surface,
   },
   own: { borderColor: COLORS.accent, backgroundColor: ACCENT_TINT },
-  emoji: { fontSize: 16, lineHeight: 22 },
+  emoji: { fontSize: 16, lineHeight: 22, color: COLORS.text },
   count: { ...TYPE.caption, ...TABULAR, color: COLORS.text },
 });

@@ -8,6 +8,8 @@ export interface TimelineMessage {
   /** Epoch milliseconds. */
   createdAt: number;
   author: { id: string; name?: string; avatarUrl?: string | null };
+  /** The text only says what has become of the message. */
+  deleted?: boolean;
   /** Still in the outbox. */
   pending?: boolean;
   /** The server has it … */

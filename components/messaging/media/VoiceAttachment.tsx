@@ -51,7 +51,7 @@ export function VoiceAttachment({ attachment }: { attachment: MessageAttachment 
       <View style={media.disc}>
         {isRunning ? <ActivityIndicator color={COLORS.text} /> : <Icon name="play" filled />}
       </View>
-      <View>
+      <View style={{ flex: 1, minWidth: 0 }}>
         <Text style={TYPE.strong}>{isRunning ? 'Загружаем…' : 'Голосовое сообщение'}</Text>
         <Text style={[TYPE.caption, { color: CHAT_COLORS.detail }]}>
           {Math.ceil(attachment.bytes / 1024)} КБ
