@@ -151,7 +151,8 @@ test('a friend who is called joins with a ride of their own', async () => {
   await button(igor, 'Готово').click();
 
   const { rows: groups } = await app.backend.db.query<{ id: string }>(
-    'select id from private.recording_groups',
+    'select id from private.recording_groups where event_id = $1',
+    [OUTING],
   );
   const guest = await app.openAnotherPhone(friend.id);
   await guest.goto(`${app.backend.url}/recording/invitation/${groups[0]!.id}`);

@@ -276,3 +276,28 @@ test('two riders who write at the same moment have one conversation without gaps
   const [, reacted] = await atOnce(react(RIDER, '🔥'), react(peer, '👍'));
   assert.equal((reacted as { reactions: unknown[] }).reactions.length, 2);
 });
+
+test('riders who open the group of an outing, and leave it, at the same moment', async () => {
+  const eventId = randomUUID();
+  await call(first, 'social_save_event_v2', eventId, JSON.stringify(outing('Пески')), null);
+  await first.query('commit');
+  const { rows } = await first.query<{ id: string }>(
+    `insert into public.social_participations (event_id, profile_id, status)
+     select $1, id, 'going' from public.profiles where id <> $2 limit 1 returning profile_id as id`,
+    [eventId, RIDER],
+  );
+  const rider = rows[0]!.id;
+  const command = (who: string, action: string, payload: object) => (client: Client) =>
+    callAs(who, client, 'recording_group', action, JSON.stringify(payload), who);
+  const create = (who: string) => command(who, 'create', { commandId: randomUUID(), eventId });
+  const [one, other] = (await atOnce(create(RIDER), create(rider))) as { id: string }[];
+  assert.equal(other!.id, one!.id);
+
+  const groupId = one!.id;
+  await first.query('insert into private.recording_members values ($1, $2)', [groupId, rider]);
+  await atOnce(command(RIDER, 'leave', { groupId }), command(rider, 'leave', { groupId }));
+  const { rowCount } = await first.query('select from private.recording_groups where id = $1', [
+    groupId,
+  ]);
+  assert.equal(rowCount, 0);
+});
