@@ -20,7 +20,7 @@ import { configureMapbox } from '@/lib/map/configureMapbox';
 import { retireMxGeofencing } from '@/lib/map/deviceLocation';
 import { subscribeAppActivity } from '@/lib/platform/appState';
 import { startOnDemand } from '@/lib/platform/onDemand';
-import { startWatchRuntime } from '@/lib/recording/watchRuntime';
+import { watchNative } from '@/lib/platform/watch';
 import { useSessionStore } from '@/lib/stores/sessionStore';
 
 import { followAccount } from './followAccount';
@@ -48,6 +48,15 @@ const startExploration = () =>
     (await import('@/lib/exploration/exploration')).startExplorationRuntime(),
   );
 
+/** Most phones have no watch. */
+function startWatch(): (() => void) | undefined {
+  const watch = watchNative;
+  if (!watch) return undefined;
+  return startOnDemand(async () =>
+    (await import('@/lib/watch/watchRuntime')).startWatchRuntime(watch),
+  );
+}
+
 /** A ride must never go on under another account than the one that is in front. */
 function reconcileRideOnReturn(): () => void {
   return subscribeAppActivity((activity) => {
@@ -70,7 +79,7 @@ export function RootLayout() {
   // Effects run in this order at start, and the account's own work must come after its identity.
   useEffect(() => {
     void appReview.initialize();
-    return startWatchRuntime();
+    return startWatch();
   }, []);
   useEffect(() => {
     if (!mainViewLaidOut) return;

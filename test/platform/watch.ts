@@ -1,0 +1,1 @@
+export { watchNative } from '@/lib/platform/watch.web';
