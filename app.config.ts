@@ -1,3 +1,5 @@
+import { existsSync } from 'node:fs';
+
 import type { ExpoConfig } from 'expo/config';
 import {
   AndroidConfig,
@@ -8,6 +10,9 @@ import {
 
 const LOCATION_TEXT =
   'VELQ записывает ваш заезд по GPS и показывает события и райдеров рядом с вами.';
+
+/** Names the Firebase project that brings pushes to phones. It belongs to whoever publishes the app. */
+const PUSH_SERVICES = './google-services.json';
 
 const webOrigin = process.env.EXPO_PUBLIC_WEB_ORIGIN;
 
@@ -32,6 +37,7 @@ const config: ExpoConfig = {
   icon: './assets/images/icon.png',
   android: {
     package: 'com.velq.app',
+    ...(existsSync(PUSH_SERVICES) && { googleServicesFile: PUSH_SERVICES }),
     adaptiveIcon: {
       foregroundImage: './assets/images/adaptive-icon.png',
       backgroundColor: '#111111',
@@ -64,6 +70,15 @@ const config: ExpoConfig = {
     'expo-image-picker',
     // Voice messages play and are recorded only while the app is in front.
     ['expo-audio', { enableBackgroundPlayback: false }],
+    // While the app is closed, the system draws pushes by these.
+    [
+      'expo-notifications',
+      {
+        icon: './assets/images/notification-icon.png',
+        color: '#FF4500',
+        defaultChannel: 'default',
+      },
+    ],
     'expo-secure-store',
     'expo-sqlite',
     '@rnmapbox/maps',

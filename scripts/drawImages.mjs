@@ -15,6 +15,8 @@ const pictures = [
   { file: 'adaptive-icon.png', size: 1024, mark: 0.44 },
   { file: 'splash-icon.png', size: 480, mark: 0.94 },
   { file: 'favicon.png', size: 64, mark: 0.74, background: DARK, radius: 14 },
+  // Of a notification's icon Android takes the shape alone.
+  { file: 'notification-icon.png', size: 96, mark: 0.9, isWhite: true },
 ];
 
 const mark = await readFile(path.join(folder, 'mark.svg'), 'utf8');
@@ -24,13 +26,15 @@ const browser = await playwright.launch({
 });
 try {
   const page = await browser.newPage();
-  for (const { file, size, mark: share, background = 'transparent', radius = 0 } of pictures) {
+  for (const picture of pictures) {
+    const { file, size, mark: share, background = 'transparent', radius = 0, isWhite } = picture;
     await page.setViewportSize({ width: size, height: size });
     await page.setContent(`<style>
       html, body { margin: 0; background: transparent }
       body { width: ${size}px; height: ${size}px; display: grid; place-items: center;
         background: ${background}; border-radius: ${radius}px }
       svg { width: ${size * share}px; height: ${size * share}px }
+      ${isWhite ? 'path { fill: #ffffff }' : ''}
     </style>${mark}`);
     await writeFile(
       path.join(folder, file),

@@ -1,6 +1,19 @@
 -- Pushes: an entry of the inbox also goes to the rider's phones. It is written down in the transaction
 -- that makes it, and `backend/push` hands it to the push service.
 
+create function private.keep_latest_notifications() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  delete from public.social_notifications where id in (
+    select id from public.social_notifications where recipient_id = new.recipient_id
+    order by created_at desc, id offset 200);
+  return null;
+end $$;
+comment on function private.keep_latest_notifications is
+  'As many as the inbox shows: the bell must not count what nobody can open any more.';
+create trigger keep_latest after insert on public.social_notifications
+  for each row execute function private.keep_latest_notifications();
+
 alter table private.notification_kinds
   add column urgency smallint not null default 0 check (urgency between 0 and 2);
 comment on column private.notification_kinds.urgency is
