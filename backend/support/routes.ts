@@ -22,14 +22,13 @@ const UUID = /^[0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}$/i;
 /** Riders read these texts as they are. */
 const refusal = (status: number, error: string) => new HttpError(status, { error });
 const UNREADABLE = refusal(400, 'Поддержка не поняла запрос. Обновите приложение.');
-const TOO_MANY = refusal(429, 'За день отправлено слишком много сообщений. Отправим позже.');
 
 const REFUSALS: Readonly<Record<string, HttpError>> = {
   invalid_message: refusal(400, 'Сообщение пустое или длиннее 2000 знаков'),
   photo_not_found: refusal(409, 'Фото не найдено. Прикрепите его ещё раз.'),
   message_id_conflict: refusal(409, 'Это сообщение уже отправлено с другим текстом'),
   rider_not_found: refusal(401, 'Войдите снова'),
-  rate_limit: TOO_MANY,
+  rate_limit: refusal(429, 'За день отправлено слишком много сообщений. Отправим позже.'),
 };
 
 function idOf(value: unknown): string {
@@ -117,8 +116,7 @@ export function supportRoutes(project: Project): Hono<{ Variables: { account: st
     if (form.file.size > MAX_PHOTO_BYTES) throw refusal(413, 'Выберите фото до 5 МБ');
     const file = new Uint8Array(await form.file.arrayBuffer());
     const contentType = photoType(file);
-    const summary = await call('support_summary', { p_account: c.var.account });
-    if (isRecord(summary) && summary.canSend === false) throw TOO_MANY;
+    await call('support_begin_upload', { p_account: c.var.account, p_photo: id });
     const { error } = await photos.upload(`${c.var.account}/${id}`, file, {
       contentType,
       upsert: true,

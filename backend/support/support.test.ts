@@ -124,6 +124,11 @@ test('nobody writes without end, but what has arrived can be asked for again', a
   expect((await ask(vera, '')).body.canSend).toBe(false);
   expect((await write(vera, 201, 'Ау')).status).toBe(429);
   expect((await write(vera, 200, 'Ау')).status).toBe(200);
+  await backend.db.query(
+    `insert into private.support_uploads select $1, gen_random_uuid() from generate_series(1, 100)`,
+    [vera.id],
+  );
+  expect((await ask(vera, '/upload', photo(id(9), PIXEL))).status).toBe(429);
 });
 
 test('the service beside a hosted project answers the same', async () => {

@@ -31,7 +31,8 @@ function parseDraft(body: string): Pick<ComposerState, 'text' | 'photo'> {
       const { text, file } = draft;
       return {
         text: typeof text === 'string' ? text : '',
-        photo: isRecord(file) && typeof file.uri === 'string' ? (file as never) : null,
+        photo:
+          isRecord(file) && typeof file.uri === 'string' ? (file as unknown as SupportPhoto) : null,
       };
     }
   } catch {

@@ -23,6 +23,15 @@ comment on column private.support_messages.photo_id is
 comment on column private.support_messages.client_id is
   'Chosen by the phone, so that a message whose answer was lost arrives once.';
 
+create table private.support_uploads (
+  profile_id uuid not null references public.profiles on delete cascade,
+  photo_id uuid not null,
+  created_at timestamptz not null default now(),
+  primary key (profile_id, photo_id)
+);
+alter table private.support_uploads enable row level security;
+comment on table private.support_uploads is 'Says how many photos a rider has sent lately.';
+
 insert into storage.buckets (id, name, public, file_size_limit, allowed_mime_types) values
   ('support-photos', 'support-photos', false, 5242880, '{image/jpeg,image/png,image/webp}');
 insert into private.account_folders values ('support-photos');
@@ -69,13 +78,8 @@ end $$;
 
 create function private.may_write_to_support(p_account uuid) returns boolean
 language sql stable security definer set search_path = '' as $$
-  select (
-    select count(*) from private.support_messages
-    where profile_id = p_account and direction = 'incoming' and created_at > now() - interval '1 day') < 200
-  and (
-    select count(*) from storage.objects
-    where bucket_id = 'support-photos' and name like p_account || '/%'
-      and created_at > now() - interval '1 day') < 100
+  select count(*) < 200 from private.support_messages
+  where profile_id = p_account and direction = 'incoming' and created_at > now() - interval '1 day'
 $$;
 comment on function private.may_write_to_support is
   'Suspended riders may: here they can ask why. Nobody may write without end.';
@@ -121,6 +125,18 @@ begin
   then
     update public.social_notifications set read_at = now()
       where recipient_id = p_account and kind = 'app_support' and read_at is null;
+  end if;
+end $$;
+
+create function public.support_begin_upload(p_account uuid, p_photo uuid) returns void
+language plpgsql security definer set search_path = '' as $$
+begin
+  insert into private.support_uploads (profile_id, photo_id) values (p_account, p_photo)
+    on conflict do nothing;
+  if (select count(*) from private.support_uploads
+    where profile_id = p_account and created_at > now() - interval '1 day') > 100
+  then
+    raise exception 'rate_limit';
   end if;
 end $$;
 
@@ -180,5 +196,5 @@ end $$;
 comment on function public.support_answer is 'Writes to a rider, who also gets a notification.';
 
 grant execute on function public.support_summary, public.support_history, public.support_read,
-  public.support_write, public.support_waiting, public.support_conversation, public.support_answer
-  to service_role;
+  public.support_begin_upload, public.support_write, public.support_waiting,
+  public.support_conversation, public.support_answer to service_role;
