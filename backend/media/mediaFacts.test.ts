@@ -1,0 +1,32 @@
+import { readFileSync } from 'node:fs';
+import path from 'node:path';
+
+import { mediaFacts } from './mediaFacts';
+
+const photo = readFileSync(path.join(__dirname, '../../supabase/seed/clubs/odin-bak.jpg'));
+
+/** A recording of 12.5 seconds, as far as its head says. */
+function recording(isLong: boolean): Buffer {
+  const header = Buffer.alloc(40);
+  header[0] = isLong ? 1 : 0;
+  header.writeUInt32BE(1000, isLong ? 20 : 12);
+  if (isLong) header.writeBigUInt64BE(12_500n, 24);
+  else header.writeUInt32BE(12_500, 16);
+  return Buffer.concat([Buffer.from('\0\0\0\x18ftypM4A \0\0mvhd', 'latin1'), header]);
+}
+
+test('a phone learns how large a photo is, and how long a recording', () => {
+  const { width, height } = mediaFacts('image', photo)!;
+  expect([width, height]).toEqual([expect.any(Number), expect.any(Number)]);
+  expect(mediaFacts('audio', recording(false))).toEqual({ duration: 12.5 });
+  expect(mediaFacts('video', recording(true))).toEqual({ duration: 12.5 });
+});
+
+test.each([
+  ['image', recording(false)],
+  ['video', photo],
+  ['audio', Buffer.from('<script>')],
+  ['image', Buffer.alloc(0)],
+] as const)('what is no %s is refused', (kind, file) => {
+  expect(mediaFacts(kind, file)).toBeNull();
+});
