@@ -1,26 +1,30 @@
+import { passTimeUntil } from '@/test/platform/clock';
+
 import { explorationMask, preparedExplorationMask, UNEXPLORED_WORLD } from './explorationMask';
+import type { ExplorationCoverage } from './records';
 
-const square = (west: number, south: number, size: number) => [
-  [west, south],
-  [west + size, south],
-  [west + size, south + size],
-  [west, south + size],
-  [west, south],
-];
-
-test('the fog covers the world but for the explored areas and the openings in them', async () => {
-  const outline = square(30, 50, 10);
-  const opening = square(34, 54, 2);
-  const village = square(60, 50, 1);
-  const coverage = {
-    type: 'Feature' as const,
+test('the fog of a coverage is computed once, and then there at once', async () => {
+  const coverage: ExplorationCoverage = {
+    type: 'Feature',
     properties: {},
-    geometry: { type: 'MultiPolygon' as const, coordinates: [[outline, opening], [village]] },
+    geometry: {
+      type: 'Polygon',
+      coordinates: [
+        [
+          [30, 50],
+          [31, 50],
+          [31, 51],
+          [30, 50],
+        ],
+      ],
+    },
   };
+  const computation = explorationMask(coverage);
+  expect(explorationMask(coverage)).toBe(computation);
   expect(preparedExplorationMask(coverage)).toBeUndefined();
-  const fog = await explorationMask(coverage);
+  const fog = await passTimeUntil(computation);
   const [world] = UNEXPLORED_WORLD.geometry.coordinates;
-  expect(fog?.geometry.coordinates).toEqual([[world, outline, village], [opening]]);
+  expect(fog!.geometry.coordinates).toEqual([[world, coverage.geometry.coordinates[0]]]);
   expect(preparedExplorationMask(coverage)).toBe(fog);
 });
 

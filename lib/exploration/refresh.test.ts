@@ -1,11 +1,10 @@
-import { getDB } from '@/lib/db/rideDatabase';
 import { deletePersonalSession } from '@/lib/db/deleteSession';
 import { getLocalSession } from '@/lib/db/sessions';
-import { syncPendingSessions } from '@/lib/sync/sessionSync';
+import { openDatabase } from '@/lib/platform/sqlite';
 import { useSessionStore } from '@/lib/stores/sessionStore';
+import { syncPendingSessions } from '@/lib/sync/sessionSync';
 import { startTestBackend, type TestBackend, type TestRider } from '@/test/backend';
-import { resetDevice } from '@/test/device';
-import { passTimeUntil, passTime } from '@/test/platform/clock';
+import { passTime, passTimeUntil, wallTime } from '@/test/platform/clock';
 import { finishedRide } from '@/test/rides';
 import { addServerRides } from '@/test/serverRides';
 import { signIn } from '@/test/signIn';
@@ -24,44 +23,143 @@ beforeAll(async () => {
 afterAll(() => passTimeUntil(backend.close()));
 
 beforeEach(async () => {
-  resetDevice();
   clearExplorationMemory();
   forgetRefreshes();
   useExplorationStore.setState(INITIAL_EXPLORATION);
   rider = await backend.createRider();
   await signIn(rider);
 });
-afterEach(() => backend.trouble.clear());
+afterEach(() => {
+  backend.trouble.clear();
+  useSessionStore.setState({ isRecording: false });
+});
 
 const shown = () => useExplorationStore.getState();
 const refresh = () => passTimeUntil(refreshExploration());
+const HOUR_MS = 3_600_000;
+const KM2_OF_A_RIDE = 1.232;
 
-/** Ten minutes and six kilometres to the north, from where the last one ended. */
-function ride(number: number): Promise<string> {
+/** Ten minutes, six kilometres to the north, begun so many hours ago. Each has a way of its own. */
+function ride(hoursAgo: number): Promise<string> {
+  const start = wallTime() - hoursAgo * HOUR_MS;
   const points = Array.from({ length: 601 }, (_, second) =>
-    pointAt(number * 3600 + second, number * 6000 + second * 10),
+    pointAt(0, hoursAgo * 6500 + second * 10, { timestamp: start + second * 1000 }),
   );
-  const startedAt = new Date(points[0]!.timestamp).toISOString();
-  return finishedRide(rider.id, points, { startedAt });
+  return finishedRide(rider.id, points, { startedAt: new Date(start).toISOString() });
 }
 
-/** Refreshes until the server has come to the same. */
 async function refreshUntilConfirmed(): Promise<void> {
-  for (let attempt = 0; attempt < 200 && !shown().confirmed; attempt += 1) {
-    await refresh();
-    await new Promise((resolve) => setTimeout(resolve, 50));
-  }
+  const end = Date.now() + 20_000;
+  do await refresh();
+  while (!shown().confirmed && Date.now() < end);
   expect(shown()).toMatchObject({ confirmed: true, status: 'Синхронизировано', error: '' });
 }
 
 test('a ride opens its land at once, and the server comes to the same', async () => {
-  await ride(0);
+  await ride(1);
   await refresh();
   expect(shown()).toMatchObject({ busy: false, processed: 1, confirmed: false });
   const { areaM2 } = shown().snapshot!;
-  expect(areaM2 / 1e6).toBeCloseTo(1.23, 1);
+  expect(areaM2 / 1e6).toBeCloseTo(KM2_OF_A_RIDE, 1);
 
   await syncPendingSessions(rider.id, { force: true });
   await refreshUntilConfirmed();
   expect(shown().snapshot!.areaM2).toBe(areaM2);
+});
+
+test('a new phone gets from the server what its rider has explored before', async () => {
+  await addServerRides(backend, rider.id, { count: 3, points: 600 });
+  await refreshUntilConfirmed();
+  expect(shown().processed).toBe(3);
+  const [first, ...repeated] = shown().snapshot!.activities;
+  expect(first!.newAreaM2).toBeGreaterThan(1e6);
+  expect(repeated.map(({ newAreaM2 }) => newAreaM2)).toEqual([0, 0]);
+  expect(shown().snapshot!.places.some(({ visited }) => visited)).toBe(true);
+});
+
+test('a deleted ride leaves the explored land, here and on the server', async () => {
+  const [gone] = [await ride(1), await ride(2)];
+  await syncPendingSessions(rider.id, { force: true });
+  await refreshUntilConfirmed();
+  expect(shown().snapshot!.areaM2 / 1e6).toBeCloseTo(2 * KM2_OF_A_RIDE, 1);
+
+  await passTimeUntil(deletePersonalSession((await getLocalSession(gone!))!));
+  await refresh();
+  expect(shown().snapshot!.areaM2 / 1e6).toBeCloseTo(KM2_OF_A_RIDE, 1);
+  await refreshUntilConfirmed();
+  expect(shown().snapshot!.activities).toHaveLength(1);
+});
+
+test('without a server the phone shows what it knows, and a next start goes on from there', async () => {
+  await ride(1);
+  backend.trouble.add('offline', 100, 'exploration');
+  await refresh();
+  expect(shown()).toMatchObject({
+    status: 'Локальный прогресс',
+    error: 'Синхронизация исследования недоступна. Показаны сохранённые и локальные данные.',
+    processed: 1,
+  });
+  const { snapshot } = shown();
+  clearExplorationMemory();
+  useExplorationStore.setState(INITIAL_EXPLORATION);
+  await refresh();
+  expect(shown().snapshot).toEqual(snapshot);
+});
+
+test('a damaged row of the cache is derived anew', async () => {
+  await ride(1);
+  await refresh();
+  const { areaM2 } = shown().snapshot!;
+  const cache = await openDatabase('exploration.db');
+  await cache.execAsync(`UPDATE exploration_contributions SET data = '{"activity": {}}'`);
+  await cache.execAsync(`UPDATE exploration_meta SET data = 'torn'`);
+  clearExplorationMemory();
+  await refresh();
+  expect(shown()).toMatchObject({ busy: false, processed: 1 });
+  expect(shown().snapshot!.areaM2).toBe(areaM2);
+});
+
+test('a ride that ends in the future waits, and the others go on', async () => {
+  await ride(1);
+  await ride(-2);
+  await refresh();
+  expect(shown().processed).toBe(1);
+  passTime(3 * HOUR_MS);
+  await refresh();
+  expect(shown().processed).toBe(2);
+});
+
+test('nothing is computed while a ride records', async () => {
+  await ride(1);
+  await refresh();
+  useSessionStore.setState({ isRecording: true });
+  await refresh();
+  expect(shown().status).toBe('Пересчёт истории продолжится после заезда');
+
+  useSessionStore.setState({ isRecording: false });
+  await ride(2);
+  const running = refreshExploration();
+  expect(refreshExploration()).toBe(running);
+  useSessionStore.setState({ isRecording: true });
+  await passTimeUntil(running);
+  expect(shown()).toMatchObject({ status: 'Продолжим после заезда', error: '', busy: false });
+});
+
+test('looks again after five minutes, or for another account', async () => {
+  await refreshUntilConfirmed();
+  // Now that there is nothing to do, a refresh takes next to no time.
+  await refresh();
+  passTime(200_000);
+  const asked = jest.spyOn(backend.trouble, 'meet');
+  await passTimeUntil(ensureExploration());
+  expect(asked).not.toHaveBeenCalled();
+  passTime(100_000);
+  await passTimeUntil(ensureExploration());
+  expect(asked).toHaveBeenCalled();
+
+  asked.mockClear();
+  await signIn(await backend.createRider());
+  await passTimeUntil(ensureExploration());
+  expect(asked).toHaveBeenCalled();
+  asked.mockRestore();
 });
