@@ -1,5 +1,6 @@
-import { UpcomingScreen } from '@/components/header/UpcomingScreen';
+import { Redirect } from 'expo-router';
 
+/** An address of its own for the seller's part of the tab. */
 export function MineScreen() {
-  return <UpcomingScreen title="Мои объявления" />;
+  return <Redirect href={{ pathname: '/(tabs)/classifieds', params: { section: 'mine' } }} />;
 }

@@ -19,6 +19,8 @@ interface HeaderAction {
   /** Shown as a word; otherwise the icon shows. */
   text?: string;
   icon?: IconName;
+  /** What the icon stands for is on. */
+  selected?: boolean;
   disabled?: boolean;
   onPress: () => void;
 }
@@ -90,11 +92,10 @@ export function AppHeader({
   );
 }
 
-function ScreenAction({ label, hint, text, icon, disabled = false, onPress }: HeaderAction) {
+function ScreenAction({ text, icon, disabled = false, ...action }: HeaderAction) {
+  const { label, hint, onPress } = action;
   if (!text) {
-    return icon ? (
-      <HeaderButton label={label} hint={hint} icon={icon} disabled={disabled} onPress={onPress} />
-    ) : null;
+    return icon ? <HeaderButton {...action} icon={icon} disabled={disabled} /> : null;
   }
   return (
     <Pressable

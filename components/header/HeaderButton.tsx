@@ -4,6 +4,7 @@ import { CountBadge } from '@/components/ui/CountBadge';
 import { Icon, type IconName } from '@/components/ui/Icon';
 import { TARGET } from '@/components/ui/tokens';
 import { useSpokenValue } from '@/components/ui/useSpokenValue';
+import { COLORS } from '@/lib/config/palette';
 
 interface HeaderButtonProps {
   label: string;
@@ -14,6 +15,8 @@ interface HeaderButtonProps {
   value?: string;
   /** How much waits there. */
   count?: number;
+  /** What the icon stands for is on. */
+  selected?: boolean;
   disabled?: boolean;
 }
 
@@ -25,6 +28,7 @@ export function HeaderButton({
   hint,
   value,
   count = 0,
+  selected,
   disabled = false,
 }: HeaderButtonProps) {
   const spoken = useSpokenValue(value);
@@ -34,12 +38,12 @@ export function HeaderButton({
       accessibilityLabel={label}
       accessibilityHint={hint}
       {...spoken.props}
-      accessibilityState={{ disabled }}
+      accessibilityState={{ disabled, selected }}
       disabled={disabled}
       onPress={onPress}
       style={({ pressed }) => [sheet.button, (pressed || disabled) && sheet.faint]}
     >
-      <Icon name={icon} />
+      <Icon name={icon} color={selected ? COLORS.accent : undefined} filled={selected} />
       <CountBadge count={count} style={sheet.badge} />
       {spoken.text}
     </Pressable>

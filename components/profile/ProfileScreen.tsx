@@ -5,6 +5,7 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { AchievementOverview } from '@/components/achievements/AchievementOverview';
 import { GarageOverview } from '@/components/garage/GarageOverview';
 import { Button } from '@/components/ui/Button';
+import { ListPanel, ListRow } from '@/components/ui/ListRow';
 import { PullToRefresh } from '@/components/ui/PullToRefresh';
 import { PAGE, SCREEN_EDGE, SPACE, TYPE } from '@/components/ui/tokens';
 import { useAuthStore, type Profile } from '@/lib/signIn/authStore';
@@ -64,6 +65,13 @@ function Page({ profile }: { profile: Profile }) {
       <GarageOverview />
       <RecentRides ownerId={profile.id} />
       <Achievements profile={profile} />
+      <ListPanel>
+        <ListRow
+          icon="heart"
+          title="Избранные объявления"
+          onPress={() => router.push('/classifieds/favorites')}
+        />
+      </ListPanel>
     </ScrollView>
   );
 }

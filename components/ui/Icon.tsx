@@ -37,6 +37,7 @@ import ExternalLink from 'lucide-react-native/icons/external-link';
 import FileText from 'lucide-react-native/icons/file-text';
 import Flag from 'lucide-react-native/icons/flag';
 import Globe from 'lucide-react-native/icons/globe';
+import Heart from 'lucide-react-native/icons/heart';
 import History from 'lucide-react-native/icons/history';
 import House from 'lucide-react-native/icons/house';
 import Picture from 'lucide-react-native/icons/image';
@@ -57,6 +58,7 @@ import Minus from 'lucide-react-native/icons/minus';
 import Motorbike from 'lucide-react-native/icons/motorbike';
 import Mountain from 'lucide-react-native/icons/mountain';
 import North from 'lucide-react-native/icons/navigation-2';
+import Package from 'lucide-react-native/icons/package';
 import Pause from 'lucide-react-native/icons/pause';
 import Pencil from 'lucide-react-native/icons/pencil';
 import Phone from 'lucide-react-native/icons/phone';
@@ -132,6 +134,7 @@ const ICONS = {
   flag: Flag,
   fog: CloudFog,
   globe: Globe,
+  heart: Heart,
   history: History,
   home: House,
   info: Info,
@@ -150,6 +153,7 @@ const ICONS = {
   motorcycle: Motorbike,
   mountain: Mountain,
   north: North,
+  goods: Package,
   pause: Pause,
   edit: Pencil,
   phone: Phone,

@@ -32,9 +32,13 @@ interface PictureViewerProps {
   pictures: readonly ViewerPicture[];
   /** Which of them shows first. */
   initialIndex?: number;
+  /** For a page that shows the same picture below. */
+  onIndexChange?: (index: number) => void;
   /** The viewer never closes itself: the caller stops rendering it. */
   onClose: () => void;
   closeLabel?: string;
+  /** Stands before "2 из 5", which then counts a single picture, too. */
+  countWord?: string;
   /** A word in place of the cross. */
   closeText?: string;
   /** Labels of the zoom buttons, for pictures that are mostly looked at closely. */
@@ -50,8 +54,10 @@ export function PictureViewer({
   title,
   pictures,
   initialIndex = 0,
+  onIndexChange,
   onClose,
   closeLabel = 'Закрыть фото',
+  countWord,
   closeText,
   zoomButtons,
   hint,
@@ -65,6 +71,7 @@ export function PictureViewer({
   const turn = (to: number) => {
     setChosen(to);
     setZoom(1);
+    onIndexChange?.(to);
   };
   const caption = pictures[index]?.caption;
   return (
@@ -114,23 +121,28 @@ export function PictureViewer({
           />
         </Suspense>
         {caption ? <Text style={sheet.caption}>{caption}</Text> : null}
-        {pictures.length > 1 ? (
+        {pictures.length > 1 || countWord ? (
           <View style={sheet.controls}>
-            <IconButton
-              icon="back"
-              label="Предыдущее фото"
-              disabled={index === 0}
-              onPress={() => turn(index - 1)}
-            />
+            {pictures.length > 1 ? (
+              <IconButton
+                icon="back"
+                label="Предыдущее фото"
+                disabled={index === 0}
+                onPress={() => turn(index - 1)}
+              />
+            ) : null}
             <Text accessibilityLiveRegion="polite" style={sheet.count}>
+              {countWord ? `${countWord} ` : ''}
               {index + 1} из {pictures.length}
             </Text>
-            <IconButton
-              icon="forward"
-              label="Следующее фото"
-              disabled={index === pictures.length - 1}
-              onPress={() => turn(index + 1)}
-            />
+            {pictures.length > 1 ? (
+              <IconButton
+                icon="forward"
+                label="Следующее фото"
+                disabled={index === pictures.length - 1}
+                onPress={() => turn(index + 1)}
+              />
+            ) : null}
           </View>
         ) : null}
         {zoomButtons ? (

@@ -8,6 +8,8 @@ export interface KeyboardFormProps {
   refreshControl?: ReactElement<RefreshControlProps>;
   /** Free room between the keyboard and the input: 62 by default, for the bar with "Готово". */
   bottomOffset?: number;
+  /** Off while something on the page follows the finger. */
+  scrollEnabled?: boolean;
 }
 
 /** What a form may ask of the page it scrolls in. */
