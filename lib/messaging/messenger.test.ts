@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto';
 
 import { supabase } from '@/lib/backend/client';
 import { startTestBackend, type TestBackend, type TestRider } from '@/test/backend';
-import { resetDevice } from '@/test/device';
+import { resetDevice, restartApp } from '@/test/device';
 import { eventually } from '@/test/eventually';
 import { passTime, wallTime } from '@/test/platform/clock';
 import * as files from '@/test/platform/files';
@@ -149,6 +149,19 @@ test('a session that can not be read now stops no message and deletes nothing', 
   expect(await arrived()).toEqual(['Раз', 'Два']);
 });
 
+test('a message stays with its writer when another rider signs in on the way', async () => {
+  backend.trouble.setDelay(100);
+  await sendMessenger(olga.id, club, text('От Ольги'));
+  await enter(misha);
+  backend.trouble.clear();
+  await flushMessenger();
+  expect(await messengerStorage.list(misha.id)).toEqual([]);
+  expect(await waiting()).toMatchObject([{ payload: { text: 'От Ольги' } }]);
+  await enter(olga);
+  await expectSent();
+  expect(await arrived()).toEqual(['От Ольги']);
+});
+
 test('whoever has left a club keeps nothing of its chat', async () => {
   await sendMessenger(olga.id, club, text('Пока'));
   await expectSent();
@@ -269,4 +282,30 @@ test('an answer that comes after the chats were deleted is worth nothing', async
   await expect(late).rejects.toThrow('account_changed');
   await expect(call).rejects.toThrow('account_changed');
   expect(await readCache(olga.id, 'inbox')).toBeNull();
+});
+
+// The last one: nothing that this file has imported outlives it.
+test('an app that was killed while sending goes on by itself', async () => {
+  backend.trouble.add('lost', 1, 'messenger_send');
+  await sendMessenger(olga.id, club, text('Держусь'));
+  await eventually(async () =>
+    expect(await waiting()).toMatchObject([{ error: expect.stringMatching(/./) }]),
+  );
+  restartApp();
+  const app = await import('./messenger');
+  const outbox = await import('./outbox');
+  const account = await import('@/test/signIn');
+  await account.signIn(olga);
+  app.setMessengerAccount(olga.id);
+  await eventually(async () => {
+    const left = await outbox.messengerStorage.list(olga.id);
+    if (left.some(({ retryAt }) => retryAt > wallTime())) passTime(15_000);
+    expect(left).toEqual([]);
+  });
+  app.setMessengerAccount(null);
+  const { data } = await misha.client.rpc('messenger_history', {
+    p_kind: club.kind,
+    p_id: club.id,
+  });
+  expect(data).toMatchObject([{ payload: { text: 'Держусь' } }]);
 });
