@@ -102,5 +102,5 @@ const sheet = StyleSheet.create({
     minHeight: APP_HEADER_HEIGHT,
     paddingHorizontal: 10,
   },
-  title: { ...TYPE.section, flex: 1, minWidth: 0, paddingHorizontal: 4 },
+  title: { ...TYPE.title, flex: 1, minWidth: 0, paddingHorizontal: 4 },
 });

@@ -1,15 +1,15 @@
 -- Riders sell goods and offer services. Drafts stay on their phones; here is what was published.
 
-create function private.only_texts(p_fields jsonb) returns boolean
+create function private.only_texts(p_fields json) returns boolean
 language sql immutable set search_path = '' as $$
-  select case when jsonb_typeof(p_fields) <> 'object' then false
-    else not exists (select from jsonb_each(p_fields) where jsonb_typeof(value) <> 'string') end
+  select case when json_typeof(p_fields) <> 'object' then false
+    else not exists (select from json_each(p_fields) where json_typeof(value) <> 'string') end
 $$;
 comment on function private.only_texts is 'For `check` rules: an object whose values are all texts.';
 
-create function private.texts_of(p_fields jsonb) returns text
+create function private.texts_of(p_fields json) returns text
 language sql immutable set search_path = '' as $$
-  select coalesce(string_agg(value, E'\n' order by key), '') from jsonb_each_text(p_fields)
+  select coalesce(string_agg(value, E'\n'), '') from json_each_text(p_fields)
 $$;
 
 create function private.plain_text(p_text text) returns text
@@ -27,7 +27,7 @@ create table private.listings (
   price integer check (price between 1 and 10000000),
   price_unit text not null check (char_length(price_unit) <= 60),
   photos text[] not null,
-  details jsonb not null check (private.only_texts(details) and length(details::text) <= 4000),
+  details json not null check (private.only_texts(details) and length(details::text) <= 4000),
   status text not null default 'active' check (status in ('active', 'paused', 'sold')),
   revision integer not null default 1,
   accepted text not null,
@@ -47,6 +47,8 @@ create table private.listings (
 );
 alter table private.listings enable row level security;
 comment on column private.listings.price is 'Whole rubles; null for a service that is priced after a diagnosis.';
+comment on column private.listings.details is
+  'Texts by field, in the order in which the seller filled them in: that is why it isn''t jsonb.';
 comment on column private.listings.photos is 'Paths in the bucket classified-photos; the first is the cover.';
 comment on column private.listings.revision is
   'Grows with every published edit. A change of status leaves it alone, so that drafts on other phones stay valid.';
@@ -58,9 +60,9 @@ create index on private.listings (owner_id, published_at desc, id desc);
 create trigger check_public_texts after insert or update on private.listings for each row
   execute function private.check_public_texts('title', 'description', 'price_unit', 'detail_texts');
 
-create function private.listing_json(p_listing private.listings) returns jsonb
+create function private.listing_json(p_listing private.listings) returns json
 language sql stable security definer set search_path = '' as $$
-  select jsonb_build_object(
+  select json_build_object(
     'id', p_listing.id, 'owner_id', p_listing.owner_id,
     'seller_name', (select name from public.profiles where id = p_listing.owner_id),
     'title', p_listing.title, 'kind', p_listing.kind, 'description', p_listing.description,
@@ -73,7 +75,7 @@ create function public.classifieds_page(
   p_mine boolean, p_seller uuid, p_favorites uuid[], p_query text, p_kind text, p_category text,
   p_condition text, p_city text, p_min_price numeric, p_max_price numeric, p_before timestamptz,
   p_before_id uuid
-) returns jsonb language plpgsql stable security definer set search_path = '' as $$
+) returns json language plpgsql stable security definer set search_path = '' as $$
 declare
   account uuid := private.account();
   words text[] := array_remove(regexp_split_to_array(private.plain_text(left(p_query, 160)), '\s+'), '');
@@ -85,7 +87,7 @@ declare
     -- What was saved and is sold by now says so in the list.
     when p_favorites is not null then $c$id = any ($2) and (status in ('active', 'sold') or owner_id = $1)$c$
     else $c$status = 'active'$c$ end;
-  page jsonb;
+  page json;
 begin
   -- Only filters that are set cost time, and each of them is planned for its value.
   if p_seller is not null then conditions := conditions || ' and owner_id = $3'; end if;
@@ -101,7 +103,7 @@ begin
     conditions := conditions || format(' and strpos(search_text, $13[%s]) > 0', position);
   end loop;
   -- One more than a page shows: it tells that another page follows.
-  execute 'select jsonb_agg(private.listing_json(l) order by published_at desc, id desc) from (
+  execute 'select json_agg(private.listing_json(l) order by published_at desc, id desc) from (
       select * from private.listings where ' || conditions || '
       order by published_at desc, id desc limit 21) l'
     into page
@@ -121,7 +123,7 @@ comment on function private.can_see_listing is
 
 create function public.classifieds_list(
   p_mode text, p_query text, p_seller uuid, p_id uuid, p_before timestamptz, p_before_id uuid
-) returns jsonb language plpgsql stable security definer set search_path = '' as $$
+) returns json language plpgsql stable security definer set search_path = '' as $$
 declare
   account uuid := private.account();
 begin
@@ -129,7 +131,7 @@ begin
     raise exception 'invalid_mode';
   end if;
   return coalesce((
-    select jsonb_agg(private.listing_json(l)) from private.listings l
+    select json_agg(private.listing_json(l)) from private.listings l
     where id = p_id and private.can_see_listing(l, account)
       and (p_seller is null or owner_id = p_seller)
       and (p_before is null or (published_at, id) < (p_before, p_before_id))
@@ -143,7 +145,7 @@ begin
 end $$;
 
 create function public.classifieds_publish(
-  p_expected_owner uuid, p_id uuid, p_revision integer, p_data jsonb
+  p_expected_owner uuid, p_id uuid, p_revision integer, p_data json
 ) returns void language plpgsql security definer set search_path = '' as $$
 declare
   account uuid := private.account(p_expected_owner);
@@ -151,7 +153,7 @@ declare
   next private.listings;
   known private.listings;
 begin
-  next := jsonb_populate_record(null::private.listings, p_data);
+  next := json_populate_record(null::private.listings, p_data);
   if p_revision is null then
     insert into private.listings
         (id, owner_id, kind, title, description, category, city, price, price_unit, photos, details, accepted)

@@ -6,6 +6,9 @@ import { SEED_LISTINGS } from './classifieds/listings';
 
 /* What the seed's riders sell and offer, newest first and a few hours apart. */
 
+/** A motorcycle heads the feed. */
+const FIRST = 3;
+
 const digits = (number: number, length: number) => String(number).padStart(length, '0');
 
 export async function seed(tx: Transaction, storePicture: StorePicture): Promise<void> {
@@ -26,7 +29,7 @@ export async function seed(tx: Transaction, storePicture: StorePicture): Promise
     }
     const isService = 'workplace' in listing.details;
     // Goods and services mix as they would by themselves.
-    const hours = ((index * 23) % SEED_LISTINGS.length) * 5 + 1;
+    const hours = (((index + SEED_LISTINGS.length - FIRST) * 23) % SEED_LISTINGS.length) * 5 + 1;
     await tx.query(
       `insert into private.listings (id, owner_id, kind, title, description, category, city, price,
          price_unit, photos, details, status, accepted, published_at)

@@ -1,0 +1,119 @@
+import sharp from 'sharp';
+
+import { useAccountState } from '@/lib/account/accountState';
+import type { Profile } from '@/lib/account/profile';
+import { startTestBackend, type TestBackend, type TestRider } from '@/test/backend';
+import { resetDevice } from '@/test/device';
+import { eventually } from '@/test/eventually';
+import { setImages } from '@/test/platform/images';
+import { signIn } from '@/test/signIn';
+
+import { getListing, publishListing } from './classifiedsApi';
+import { listDrafts, readDraft } from './drafts';
+import { createListingEditor, type EditedListing } from './listingEditor';
+
+let backend: TestBackend;
+let igor: TestRider;
+
+beforeAll(async () => {
+  resetDevice();
+  backend = await startTestBackend();
+  igor = await backend.createRider('Игорь');
+  const photo = await sharp({ create: { width: 9, height: 9, channels: 3, background: 'red' } })
+    .jpeg()
+    .toBuffer();
+  setImages({
+    several: Array.from({ length: 9 }, (_, n) => ({ uri: `${n}`, width: 9, height: 9 })),
+    encode: () => photo.toString('base64'),
+  });
+});
+afterAll(() => backend.close());
+beforeEach(async () => {
+  await signIn(igor);
+  useAccountState.setState({ profile: { id: igor.id, name: 'Игорь' } as Profile });
+});
+
+async function open(edited: EditedListing) {
+  const editor = createListingEditor(igor.id, edited);
+  editor.start();
+  const shown = editor.store.getState;
+  await eventually(() => expect(shown().loading).toBe(false));
+  return { ...editor, shown, listing: () => shown().listing! };
+}
+
+test('goods: nothing is stored before the first change, and the first error comes first', async () => {
+  const editor = await open({ kind: 'goods' });
+  expect(await listDrafts(igor.id)).toEqual([]);
+  expect(await editor.submit()).toBe('photos');
+  expect(editor.shown()).toMatchObject({
+    showErrors: true,
+    message: 'Добавьте от 1 до 8 фотографий',
+  });
+
+  editor.change({ title: 'Мотоботы 43', category: 'Экипировка', city: 'Клин', price: 9000 });
+  await editor.addPhoto();
+  expect(editor.listing().photos).toHaveLength(8);
+  editor.change({ photos: editor.listing().photos.slice(0, 6) });
+  await editor.addPhoto();
+  expect(editor.listing().photos).toHaveLength(8);
+  expect(await readDraft(igor.id, editor.listing().id)).toEqual(editor.listing());
+  expect(await editor.submit()).toBe('published');
+  expect(await listDrafts(igor.id)).toEqual([]);
+});
+
+test('a service goes through its steps and comes back to the one with an error', async () => {
+  const first = await open({ kind: 'service' });
+  first.change({
+    title: 'Ревизия вилок',
+    category: 'Подвеска',
+    description: 'Сальники, втулки и масло за один вечер',
+  });
+  expect(await first.submit()).toBe('next');
+  expect(await first.submit()).toBe('city');
+  first.change({ city: 'Клин', price: 5000 });
+  expect(await first.submit()).toBe('next');
+
+  // Left on the preview, it opens there.
+  const again = await open({ id: first.listing().id });
+  expect(again.shown().step).toBe(2);
+  again.change({ description: '' });
+  expect(await again.submit()).toBe('description');
+  expect(again.shown()).toMatchObject({ step: 0, message: 'Опишите услугу в 20–3000 символах' });
+  expect(await readDraft(igor.id, first.listing().id)).toMatchObject({ draftStep: 2 });
+});
+
+test('a conflict keeps the draft until the rider gives it up', async () => {
+  const first = await open({ kind: 'service' });
+  first.change({
+    title: 'Ревизия моторов',
+    category: 'Двигатель',
+    description: 'Разбираю, измеряю и показываю износ',
+    city: 'Клин',
+    price: 9000,
+  });
+  first.goStep(2);
+  expect(await first.submit()).toBe('published');
+  const { id } = first.listing();
+
+  const editor = await open({ id });
+  editor.goStep(2);
+  editor.change({ title: 'Моторы, быстро' });
+  await publishListing({ ...(await getListing(id))!, price: 9500 });
+
+  expect(await editor.submit()).toBeNull();
+  expect(editor.shown()).toMatchObject({ conflict: true, publishing: false });
+  expect(await readDraft(igor.id, id)).toMatchObject({ title: 'Моторы, быстро' });
+  await editor.replaceConflictingDraft();
+  expect(editor.shown()).toMatchObject({ conflict: false, step: 0, message: '' });
+  expect(editor.listing()).toMatchObject({ title: 'Ревизия моторов', price: 9500 });
+  editor.goStep(2);
+  expect(await editor.submit()).toBe('published');
+});
+
+test('a listing of somebody else can’t be edited', async () => {
+  const editor = await open({ id: '11111111-1111-4111-8111-111111111111' });
+  expect(editor.shown()).toMatchObject({
+    listing: null,
+    message: 'Объявление недоступно для редактирования',
+  });
+});
