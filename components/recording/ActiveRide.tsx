@@ -80,7 +80,7 @@ export function ActiveRide({ sessionId, accountId, target, commands }: ActiveRid
         autoFollow={!session.isPaused}
         showGroup={group !== null}
         eventId={group?.eventId ?? (target?.kind === 'event' ? target.id : null)}
-        layerMenuTopInset={group ? insets.top + 176 : undefined}
+        layerMenuTopInset={group && !landscape ? insets.top + 176 : undefined}
         {...layout.map}
       />
       <View

@@ -39,7 +39,8 @@ export function Participants({ owner, eventId, onClose }: ParticipantsProps) {
   // Two sheets never lie over each other: the second one comes when the first has gone.
   const [stage, setStage] = useState<'people' | 'closing' | 'invite' | 'done'>('people');
   const isAlone = !group?.members.some(({ id }) => id !== owner);
-  const canConnect = !isBound && (eventId !== null || group !== null) && !loading && !error;
+  const canConnect =
+    !isBound && (eventId !== null || group !== null) && !loading && !company.reload;
 
   return (
     <>

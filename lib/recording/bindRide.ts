@@ -20,6 +20,7 @@ import {
   type RideBinding,
 } from './rideBinding';
 import { rideError } from './rideError';
+import { isSharingLocally, sharingMarker } from './sharingMarker';
 import { invitationCommand, settleInvitations } from './rideInvitations';
 
 /*
@@ -97,6 +98,7 @@ export async function attachRideGroup(group: RecordingGroup): Promise<void> {
   const assertCurrent = () => {
     if (!isCurrent()) throw changedRide();
   };
+  const sharedBefore = sharingMarker();
   useRideBinding.setState({ busy: true, error: '' });
 
   try {
@@ -142,6 +144,10 @@ export async function attachRideGroup(group: RecordingGroup): Promise<void> {
         await mutateRideData<RideBinding>(ownerId, sessionId, KIND, (known) =>
           known ? withoutPending(known) : null,
         );
+        // The ride stays where it was, and so must the rider on the map of that group.
+        if (sharedBefore && !isSharingLocally()) {
+          await setGroupSharing(sharedBefore.groupId, true).catch(() => undefined);
+        }
       }
     }
     throw error;

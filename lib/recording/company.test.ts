@@ -241,6 +241,7 @@ test('moving to another company hides the rider from the first, but not over an 
   const next = parseGroup(await groupCommand('create', { commandId: randomUuid() }));
   await expect(attachRideGroup(next)).rejects.toMatchObject({ message: 'open_sos' });
   expect(useRideBinding.getState().error).toBe('Сначала закройте активный сигнал помощи.');
+  expect(annaIn(await seenBy(boris, groupId)).sharing).toBe(true);
   const { id } = useRecordingGroup.getState().group!.incidents[0]!;
   await resolveGroupSos(groupId, id);
   await attachRideGroup(next);
@@ -347,4 +348,21 @@ test('the company of an outing shares one group, and whoever leaves it sees nobo
   expect(
     (await act(boris, 'recording_group', 'snapshot', { groupId: group.id })).error,
   ).not.toBeNull();
+});
+
+test('riders who block each other lose sight of each other, but not of a call for help', async () => {
+  const { groupId } = await company();
+  await publishGroupPoint(here());
+  const block = (action: string) =>
+    boris.client.rpc('rider_connection', {
+      p_peer: anna.id,
+      p_action: action,
+      p_expected_owner: boris.id,
+    });
+  await block('block');
+  expect(annaIn(await seenBy(boris, groupId))).toMatchObject({ sharing: false, lat: null });
+  await sendGroupSos(groupId, here());
+  expect((await seenBy(boris, groupId)).incidents[0]?.lat).toBeCloseTo(here().lat, 5);
+  await block('unblock');
+  await makeFriends(anna, boris);
 });

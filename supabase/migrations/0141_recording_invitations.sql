@@ -107,12 +107,6 @@ declare
   answer jsonb;
 begin
   case p_action
-    when 'incoming' then
-      return coalesce((
-        select jsonb_agg(private.recording_invitation_card(i) order by i.created_at desc)
-        from private.recording_invitations i
-        where i.profile_id = account and i.status = 'pending'
-          and (private.valid_recording_invitation(i.group_id, account)).group_id is not null), '[]');
     when 'create', 'add' then
       perform private.invite_to_recording(account, p_action, p_payload);
       return jsonb_build_object('group', private.recording_snapshot(target, account));
