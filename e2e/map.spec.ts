@@ -3,13 +3,53 @@ import { after, before, test } from 'node:test';
 
 import { openApp, type OpenApp } from './openApp';
 
-/* A rider looks for somewhere to train, on the map. */
+/* A rider shows up on the map, and looks there for somewhere to train. */
 
 let app: OpenApp;
 before(async () => {
-  app = await openApp();
+  app = await openApp(undefined, { seeded: true });
 });
 after(() => app.close());
+
+test('others see a rider who wants it, and no longer once that is over', async () => {
+  const { page, backend } = app;
+  const igor = await app.openAnotherPhone('5eed0000-0000-4000-8000-000000000003');
+  const seesMaria = async () => {
+    await igor.goto(`${backend.url}/map`);
+    await igor.getByRole('button', { name: 'Выбрать, что ищем' }).click();
+    await igor.getByRole('radio', { name: 'Люди', exact: true }).click();
+    const list = igor.getByRole('button', { name: 'Показать список объектов на карте' });
+    // Others look for company there, so the list is never empty.
+    await list.filter({ hasText: /Список · [1-9]/ }).waitFor();
+    await igor.waitForTimeout(1000);
+    await list.click();
+    await igor.getByText('Хочет кататься здесь').first().waitFor();
+    return (await igor.getByRole('button', { name: 'Показать на карте: Мария' }).count()) > 0;
+  };
+  await igor.goto(`${backend.url}/map`);
+  await igor.getByRole('button', { name: 'Сейчас нет' }).click();
+
+  await page.context().grantPermissions(['geolocation'], { origin: backend.url });
+  await page.context().setGeolocation({ latitude: 55.1, longitude: 38.8, accuracy: 5 });
+  const published = page.waitForResponse(/rpc\/geo_publish/);
+  await page.goto(`${backend.url}/map`);
+  await page.getByRole('button', { name: 'Всем райдерам' }).click();
+  assert.ok((await published).ok());
+  assert.equal(await seesMaria(), true);
+
+  const visibility = page.getByRole('button', { name: 'Изменить видимость моей позиции' });
+  await visibility.click();
+  backend.trouble.add('offline', 1, 'geo_set_audience');
+  await page.getByRole('radio', { name: /^Никому/ }).click();
+  await page.getByText(/^Отправка остановлена/).waitFor();
+  await page.getByText('Геопозиция скрыта', { exact: true }).waitFor(); // it tries again by itself
+  assert.equal(await seesMaria(), false);
+
+  await page.reload();
+  await visibility.filter({ hasText: 'Вы скрыты' }).waitFor();
+  await page.waitForTimeout(1000);
+  assert.equal(await page.getByText('Покажи себя на карте').count(), 0); // asked once only
+});
 
 test('a track is found by region and type, opened, and there again on the way back', async () => {
   const { page, backend } = app;

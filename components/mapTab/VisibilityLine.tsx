@@ -39,11 +39,12 @@ const sheet = StyleSheet.create({
     width: 'auto',
     height: 'auto',
     minHeight: TARGET.least,
+    maxWidth: '100%',
     alignSelf: 'flex-start',
     flexDirection: 'row',
     gap: SPACE.s,
     paddingHorizontal: SPACE.m,
   },
   shown: { borderColor: COLORS.success, backgroundColor: '#23372A' },
-  text: { ...TYPE.strong, flexShrink: 1 },
+  text: { ...TYPE.caption, flexShrink: 1, fontWeight: '600', color: COLORS.text },
 });
