@@ -1,0 +1,56 @@
+import { callBackend } from '@/lib/account/callBackend';
+import type { PickedPlace } from '@/lib/search/pickedPlace';
+
+import type {
+  Difficulty,
+  GuideCapabilities,
+  GuideDashboard,
+  GuideDetail,
+  GuideProgram,
+  GuideRequest,
+  GuideTrip,
+  PublicGuide,
+} from './records';
+
+/* What guides' screens read. Whatever they change goes through `commands.ts`. */
+
+export { guideError } from './guideError';
+export { photoUrl, pickGuidePhoto } from './photos';
+
+function received<Result>(data: unknown): Result {
+  if (data === null || data === undefined) throw new Error('invalid_response');
+  return data as Result;
+}
+
+/** Calls a function of the guides' server for the current account. No answer is a failure. */
+export function call<Result>(name: string, args: Record<string, unknown> = {}): Promise<Result> {
+  return callBackend(name, args, received<Result>);
+}
+
+export const capabilities = () => call<GuideCapabilities>('guide_capabilities');
+export const guideDetail = (id: string) => call<GuideDetail>('guide_detail', { p_id: id });
+export const programDetail = (id: string) =>
+  call<GuideProgram>('guide_program_detail', { p_id: id });
+export const tripDetail = (id: string) => call<GuideTrip>('guide_trip_detail', { p_id: id });
+export const requestDetail = (id: string) =>
+  call<GuideRequest>('guide_request_detail', { p_id: id });
+export const dashboard = () => call<GuideDashboard>('guide_my_dashboard');
+
+/** Guides after the one with the id `before`: up to 30, and a 31st when more follow. */
+export function directory(
+  query: string,
+  area: PickedPlace | null,
+  difficulty: Difficulty | '',
+  rental: boolean,
+  before: string | null,
+  groups = false,
+): Promise<Pick<PublicGuide, 'id' | 'data'>[]> {
+  return call('guide_directory', {
+    p_query: query.trim(),
+    p_area: area,
+    p_difficulty: difficulty,
+    p_rental: rental,
+    p_before: before,
+    p_groups: groups,
+  });
+}

@@ -1,0 +1,380 @@
+import { randomUUID } from 'node:crypto';
+
+import { acceptChatTerms, CHAT_TERMS_VERSION } from '@/lib/safety/chatSafety';
+import { startTestBackend, type TestBackend, type TestRider } from '@/test/backend';
+import { resetDevice } from '@/test/device';
+import { signIn } from '@/test/signIn';
+
+import * as api from './api';
+import { execute, type GuideAction, type GuideCommand } from './commands';
+import type { GuideProfileForm, OfferTerms, ProgramTerms } from './records';
+
+let backend: TestBackend;
+let guide: TestRider;
+let other: TestRider;
+let anna: TestRider;
+let boris: TestRider;
+
+const refusal = (message: string) => ({ code: 'P0001', message });
+
+const HOUR = 3_600_000;
+const inHours = (hours: number) => new Date(Date.now() + hours * HOUR).toISOString();
+const dayIn = (days: number) => inHours(days * 24).slice(0, 10);
+
+const SOCHI = {
+  latitude: 43.6,
+  longitude: 39.7,
+  city: 'Сочи',
+  region: 'Краснодарский край',
+  country: 'Россия',
+  label: 'Сочи, Краснодарский край',
+  searchArea: {
+    countryCode: 'RU',
+    country: 'Россия',
+    regionId: '23',
+    region: 'Краснодарский край',
+    regionAliases: [],
+    cityId: '77',
+    city: 'Сочи',
+  },
+};
+const KUBAN = { ...SOCHI, city: '', label: 'Краснодарский край' };
+const { cityId: _, city: __, ...kubanArea } = SOCHI.searchArea;
+
+const PROFILE: GuideProfileForm = {
+  title: 'Игорь, горы у моря',
+  description: 'Вожу по хребтам над Сочи',
+  experience: 'Десять лет',
+  areas: [SOCHI],
+  photos: [],
+};
+
+const ROUTE: ProgramTerms = {
+  title: 'Хребет Ачишхо',
+  description: 'Подъём по лесной дороге и ночёвка у озера',
+  difficulty: 'intermediate',
+  included: 'Гид, ужин',
+  excluded: '',
+  cancellation: 'За три дня бесплатно',
+  photos: [],
+  rental: true,
+  days: 2,
+  max_party: 6,
+  price_minor: 1_250_050,
+  price_unit: 'person',
+  price_period: 'day',
+  price_from: false,
+};
+
+async function act(
+  rider: TestRider,
+  action: GuideAction,
+  id: string,
+  input: object = {},
+  revision: number | null = null,
+  key: string = randomUUID(),
+) {
+  await signIn(rider);
+  return execute({ key, action, id, input, revision });
+}
+
+const as = async <Result>(rider: TestRider, read: () => Promise<Result>) => {
+  await signIn(rider);
+  return read();
+};
+const trip = (rider: TestRider, id: string) => as(rider, () => api.tripDetail(id));
+const request = (rider: TestRider, id: string) => as(rider, () => api.requestDetail(id));
+
+async function becomeGuide(rider: TestRider, form: Partial<GuideProfileForm> = {}) {
+  await act(rider, 'profile_save_submit', rider.id, { ...PROFILE, ...form });
+  await backend.db.query('select private.guide_approve($1)', [rider.id]);
+}
+
+async function publishRoute(change: Partial<ProgramTerms> = {}): Promise<string> {
+  const id = randomUUID();
+  await act(guide, 'program_save', id, { ...ROUTE, ...change });
+  return id;
+}
+
+const tripInput = (program: string, change: object = {}) => ({
+  program_id: program,
+  starts_at: inHours(240),
+  ends_at: inHours(280),
+  timezone: 'Europe/Moscow',
+  place: SOCHI,
+  meeting: 'У заправки на выезде',
+  capacity: 6,
+  minimum: 2,
+  ...change,
+});
+
+async function publishTrip(change: object = {}): Promise<string> {
+  const id = randomUUID();
+  await act(guide, 'trip_save', id, tripInput(await publishRoute(), change));
+  return id;
+}
+
+const apply = async (rider: TestRider, id: string, places: number) => {
+  const { revision } = await trip(rider, id);
+  await act(rider, 'apply', id, { party_size: places, rentals: 1, note: 'Первый раз' }, revision);
+  const [application] = (await trip(rider, id)).applications;
+  return application!;
+};
+
+const confirm = ({ id, revision }: { id: string; revision: number }) =>
+  act(guide, 'application_decide', id, { decision: 'confirm' }, revision);
+
+const newsOf = async (rider: TestRider) => {
+  const { rows } = await backend.db.query<{ body: string }>(
+    `select body from public.social_notifications where recipient_id = $1 and kind = 'guide'
+     order by created_at desc`,
+    [rider.id],
+  );
+  return rows.map(({ body }) => body);
+};
+
+beforeAll(async () => {
+  resetDevice();
+  backend = await startTestBackend();
+  const riders: TestRider[] = [];
+  for (const name of ['Игорь', 'Ольга', 'Анна', 'Борис']) {
+    const rider = await backend.createRider(name);
+    await signIn(rider);
+    await acceptChatTerms(CHAT_TERMS_VERSION);
+    riders.push(rider);
+  }
+  [guide, other, anna, boris] = riders as [TestRider, TestRider, TestRider, TestRider];
+});
+afterAll(() => backend.close());
+
+test('a profile goes to the moderators, back for changes and into the catalog', async () => {
+  const find = async (area: typeof SOCHI | null, difficulty: '' | 'advanced' = '') =>
+    (await as(anna, () => api.directory('игорь', area, difficulty, false, null))).map(
+      ({ id }) => id,
+    );
+  await expect(publishRoute()).rejects.toMatchObject(refusal('moderation_required'));
+  await act(guide, 'profile_save_submit', guide.id, PROFILE);
+  expect((await as(guide, api.dashboard)).profile).toMatchObject({ state: 'pending', data: null });
+  await expect(act(guide, 'profile_save_submit', guide.id, PROFILE, 1)).rejects.toMatchObject(
+    refusal('profile_pending'),
+  );
+  expect(await find(null)).toEqual([]);
+
+  const changes = (note: string) =>
+    backend.db.query('select private.guide_ask_changes($1, $2)', [guide.id, note]);
+  await expect(changes(' ')).rejects.toMatchObject(refusal('reason_required'));
+  await changes('Добавьте опыт');
+  const { profile } = await as(guide, api.dashboard);
+  expect(profile).toMatchObject({ state: 'changes', note: 'Добавьте опыт' });
+  expect(await newsOf(guide)).toEqual(['Исправьте анкету: Добавьте опыт']);
+
+  await act(guide, 'profile_save_submit', guide.id, PROFILE, profile!.revision);
+  await backend.db.query('select private.guide_approve($1)', [guide.id]);
+  expect(await find(null)).toEqual([guide.id]);
+  expect(await find(SOCHI)).toEqual([guide.id]);
+  expect(await find({ ...KUBAN, searchArea: kubanArea as never })).toEqual([guide.id]);
+  expect(await find({ ...SOCHI, searchArea: { ...SOCHI.searchArea, cityId: '78' } })).toEqual([]);
+  await publishRoute();
+  expect(await find(null, 'advanced')).toEqual([]);
+
+  const { revision } = (await as(guide, api.dashboard)).profile!;
+  await expect(
+    act(guide, 'profile_save_submit', guide.id, PROFILE, revision),
+  ).rejects.toMatchObject(refusal('profile_already_submitted'));
+  await backend.db.query('select private.guide_suspend($1, $2)', [guide.id, 'Жалобы']);
+  expect(await find(null)).toEqual([]);
+  await expect(publishRoute()).rejects.toMatchObject(refusal('guide_unavailable'));
+  await expect(as(anna, () => api.guideDetail(guide.id))).rejects.toMatchObject(
+    refusal('guide_unavailable'),
+  );
+  await backend.db.query('select private.guide_approve($1)', [guide.id]);
+  expect(await find(null)).toEqual([guide.id]);
+});
+
+test('a trip fills to the last place; who cancels makes room for the other', async () => {
+  const id = await publishTrip();
+  const of4 = await apply(anna, id, 4);
+  const of3 = await apply(boris, id, 3);
+  // Two days, 12 500.50 rubles each.
+  expect([of4.total_minor, of3.total_minor]).toEqual([10_000_400, 7_500_300]);
+  expect((await trip(anna, id)).coordinate).toBeNull();
+  expect((await trip(anna, id)).applications).toHaveLength(1);
+
+  await confirm(of4);
+  expect(await trip(anna, id)).toMatchObject({ used: 4, meeting: 'У заправки на выезде' });
+  expect(await newsOf(anna)).toContain('Гид подтвердил вашу заявку');
+  await expect(confirm(of3)).rejects.toMatchObject(refusal('insufficient_capacity'));
+
+  const [confirmed] = (await trip(anna, id)).applications;
+  await act(anna, 'application_cancel', confirmed!.id, {}, confirmed!.revision);
+  expect(await trip(anna, id)).toMatchObject({ used: 0, coordinate: null });
+  await confirm(of3);
+  expect((await trip(guide, id)).used).toBe(3);
+  await expect(act(guide, 'application_cancel', confirmed!.id, {}, 3)).rejects.toMatchObject(
+    refusal('application_closed'),
+  );
+
+  const { revision } = await trip(guide, id);
+  await act(guide, 'trip_cancel', id, {}, revision);
+  expect(await newsOf(boris)).toContain('Поездка отменена');
+  expect(await trip(boris, id)).toMatchObject({
+    used: 0,
+    event: { status: 'cancelled' },
+    applications: [{ status: 'cancelled' }],
+  });
+});
+
+test('a command acts once, however often it is sent', async () => {
+  const id = await publishTrip();
+  const command: GuideCommand = {
+    key: randomUUID(),
+    action: 'apply',
+    id,
+    input: { party_size: 2, rentals: 0, note: '' },
+    revision: 1,
+  };
+  await signIn(anna);
+  expect(await execute(command)).toEqual({ id });
+  expect(await execute(command)).toEqual({ id });
+  expect((await api.tripDetail(id)).applications).toHaveLength(1);
+  await expect(execute({ ...command, input: { party_size: 3 } })).rejects.toMatchObject(
+    refusal('command_conflict'),
+  );
+  // Long afterwards the server has forgotten its commands.
+  await backend.db.query('delete from private.commands');
+  const [application] = (await api.tripDetail(id)).applications;
+  await act(anna, 'application_cancel', application!.id, {}, 1);
+  await expect(execute(command)).rejects.toMatchObject({ code: '23505' });
+});
+
+test('the terms of a trip follow the chosen route until somebody applies', async () => {
+  const id = await publishTrip();
+  const cheap = await publishRoute({ title: 'Прогулка', price_minor: 100_000 });
+  const from = await publishRoute({ price_from: true });
+  const save = async (program: string, change: object = {}) =>
+    act(guide, 'trip_save', id, tripInput(program, change), (await trip(guide, id)).revision);
+  await expect(save(from)).rejects.toMatchObject(refusal('exact_price_required'));
+  await save(cheap, { starts_at: '2099-01-01T08:00:00Z', ends_at: '2099-01-01T10:00:00Z' }).catch(
+    ({ message }: Error) => expect(message).toBe('invalid_dates'),
+  );
+  const times = { starts_at: inHours(300), ends_at: inHours(310) };
+  await save(cheap, times);
+  const changed = await trip(guide, id);
+  expect(changed).toMatchObject({ terms: { price_minor: 100_000 }, event: { title: 'Прогулка' } });
+
+  await confirm(await apply(anna, id, 3));
+  await expect(save(cheap, { starts_at: inHours(301) })).rejects.toMatchObject(
+    refusal('trip_terms_locked'),
+  );
+  await expect(save(from, times)).rejects.toMatchObject(refusal('trip_terms_locked'));
+  await expect(save(cheap, { ...times, capacity: 2 })).rejects.toMatchObject(
+    refusal('insufficient_capacity'),
+  );
+  await save(cheap, { ...times, capacity: 8, meeting: 'У моста' });
+  expect(await trip(anna, id)).toMatchObject({ capacity: 8, meeting: 'У моста' });
+});
+
+test('a second guide leads along and takes no place', async () => {
+  await becomeGuide(other, { title: 'Ольга' });
+  const id = await publishTrip();
+  const invite = async () =>
+    act(guide, 'leader_invite', id, { peer: other.id }, (await trip(guide, id)).revision);
+  await invite();
+  await expect(apply(other, id, 1)).rejects.toMatchObject(refusal('leader_not_client'));
+  await act(other, 'leader_decide', id, { peer: other.id, decision: 'accept' }, 1);
+  expect(await trip(other, id)).toMatchObject({
+    used: 0,
+    meeting: 'У заправки на выезде',
+    leaders: [{ name: 'Ольга', status: 'accepted' }],
+  });
+  await act(guide, 'leader_invite', id, { peer: other.id, decision: 'revoke' }, 2);
+  expect((await trip(other, id)).meeting).toBeNull();
+  await apply(other, id, 1);
+  await expect(invite()).rejects.toMatchObject(refusal('client_not_leader'));
+});
+
+test('own dates: an offer that ran out is made again, accepted, and all sums agree', async () => {
+  const program = await publishRoute({ price_minor: 1_000_000_000, days: 30 });
+  const id = randomUUID();
+  const ask = (change: object = {}) =>
+    act(anna, 'request_create', id, {
+      guide_id: guide.id,
+      program_id: program,
+      program_revision: 1,
+      party_size: 6,
+      rentals: 2,
+      requested_dates: [dayIn(20), dayIn(22)],
+      note: '',
+      ...change,
+    });
+  await expect(ask({ requested_dates: [dayIn(-3)] })).rejects.toMatchObject(
+    refusal('invalid_request_dates'),
+  );
+  await expect(ask({ requested_dates: ['скоро'] })).rejects.toMatchObject(
+    refusal('invalid_request_dates'),
+  );
+  await expect(ask({ program_revision: 2 })).rejects.toMatchObject(refusal('revision_conflict'));
+  await ask();
+  expect((await request(guide, id)).data.total_minor).toBe(180_000_000_000);
+  await expect(request(boris, id)).rejects.toMatchObject(refusal('forbidden'));
+
+  const offer = async (change: Partial<OfferTerms> = {}) => {
+    const { data, revision } = await request(guide, id);
+    const terms = {
+      ...tripInput(program),
+      party_size: 6,
+      rentals: 2,
+      total_minor: data.total_minor!,
+      included: 'Всё',
+      excluded: 'Бензин',
+      cancellation: 'За неделю',
+      expires_at: inHours(20),
+      ...change,
+    };
+    await act(guide, 'offer_save', id, terms, revision);
+  };
+  const accept = async () => act(anna, 'offer_accept', id, {}, (await request(anna, id)).revision);
+  await expect(offer({ expires_at: inHours(-1) })).rejects.toMatchObject(refusal('invalid_dates'));
+  await offer();
+  await backend.db.query(
+    `update private.guide_requests set expires_at = now() - interval '1 second' where id = $1`,
+    [id],
+  );
+  await expect(accept()).rejects.toMatchObject(refusal('offer_expired'));
+  await offer({ total_minor: 150_000_000_050 });
+  await accept();
+
+  const accepted = await request(anna, id);
+  expect(accepted).toMatchObject({ status: 'accepted', event_id: expect.any(String) });
+  const made = await trip(anna, accepted.event_id!);
+  expect(made).toMatchObject({
+    used: 6,
+    capacity: 6,
+    recruiting: false,
+    event: { audience: 'invite', management_kind: 'guide' },
+    terms: { price_minor: 150_000_000_050, price_unit: 'group', excluded: 'Бензин' },
+    applications: [{ status: 'confirmed', party_size: 6, total_minor: 150_000_000_050 }],
+  });
+  await expect(trip(boris, made.event_id)).rejects.toMatchObject(refusal('trip_unavailable'));
+  await expect(
+    act(guide, 'trip_recruitment', made.event_id, { open: true }, made.revision),
+  ).rejects.toMatchObject(refusal('invalid_transition'));
+  const { applications, requests } = await as(anna, api.dashboard);
+  expect(requests).toMatchObject([{ id, status: 'accepted', guide_name: 'Игорь' }]);
+  expect(applications).toContainEqual(expect.objectContaining({ event_id: made.event_id }));
+});
+
+test('photos are seen by riders once they belong to something published', async () => {
+  const path = `${guide.id}/${randomUUID()}.jpg`;
+  const photos = guide.client.storage.from('guide-photos');
+  await expect(publishRoute({ photos: [path] })).rejects.toMatchObject(refusal('invalid_photo'));
+  const file = new Blob([new Uint8Array(200)], { type: 'image/jpeg' });
+  expect((await photos.upload(path, file, { contentType: 'image/jpeg' })).error).toBeNull();
+  await expect(as(anna, () => api.photoUrl(path))).rejects.toBeTruthy();
+  await publishRoute({ photos: [path] });
+  expect(await as(anna, () => api.photoUrl(path))).toContain(path);
+  const stolen = await anna.client.storage
+    .from('guide-photos')
+    .upload(`${guide.id}/${randomUUID()}.jpg`, file, { contentType: 'image/jpeg' });
+  expect(stolen.error).not.toBeNull();
+});
