@@ -12,32 +12,20 @@ import { useOneAtATime } from '@/components/ui/useOneAtATime';
 import { COLORS } from '@/lib/config/palette';
 import type { ConversationState } from '@/lib/messaging/conversation';
 import type { ListingReference } from '@/lib/messaging/listingQuestion';
-import {
-  commandConversation,
-  toggleReaction,
-  type ConversationCommand,
-} from '@/lib/messaging/messageCommands';
-import {
-  REACTIONS,
-  type LocationPayload,
-  type MessengerContext,
-} from '@/lib/messaging/messagePayload';
+import { commandConversation, type ConversationCommand } from '@/lib/messaging/messageCommands';
+import { type LocationPayload, type MessengerContext } from '@/lib/messaging/messagePayload';
 import { errorCode, messagingActionError } from '@/lib/messaging/messagingErrors';
 import { canUseChat, useChatSafety } from '@/lib/safety/useChatSafety';
 
 import { ChatComposer } from '../composer/ChatComposer';
-import { ChatEmptyState } from '../kit/ChatEmptyState';
 import { ChatFrame } from '../kit/ChatFrame';
 import { ChatHeader } from '../kit/ChatHeader';
-import { ChatTimeline } from '../kit/ChatTimeline';
 import { LocationViewer } from '../LocationViewer';
 import { MediaGallery } from '../media/MediaGallery';
 import { useIsLive } from '../useIsLive';
 import { ChatDetailsSheet } from './ChatDetailsSheet';
-import { chatMessages, type ChatMessage } from './chatMessages';
 import { ChatSearch, type FoundMessages } from './ChatSearch';
-import { messageActions } from './messageActions';
-import { hasOwnControls, MessageContent } from './MessageContent';
+import { ConversationTimeline } from './ConversationTimeline';
 import { RequestPanel } from './RequestPanel';
 import { useConversation } from './useConversation';
 import { useTyping } from './useTyping';
@@ -73,6 +61,7 @@ export function ChatScreen({ owner, context: given, peer, listing = null }: Chat
   const safety = useChatSafety(owner);
   const typing = useTyping(context);
   const writing = useWriting({ owner, context, peer, listing, conversation });
+  const { setReply, beginEdit } = writing;
   const decision = useOneAtATime();
   const [window, setWindow] = useState<'details' | 'search' | 'gallery' | null>(null);
   const next = useRef<'search' | 'gallery' | null>(null);
@@ -96,14 +85,8 @@ export function ChatScreen({ owner, context: given, peer, listing = null }: Chat
     if (state.found) openFound(state.found);
   }, [state.found]);
 
-  const react = async (message: ChatMessage, emoji: string) => {
-    if (!message.domain) return;
-    try {
-      conversation.merge([await toggleReaction(owner, message.domain, emoji)]);
-    } catch {
-      conversation.showError('Не удалось сохранить реакцию.');
-    }
-  };
+  const report = ({ id }: { id: string }) =>
+    setReported({ type: REPORTED[context.kind], id, label: 'Сообщение в чате' });
   const command = async (name: ConversationCommand) => {
     setWindow(null);
     conversation.showError('');
@@ -128,21 +111,6 @@ export function ChatScreen({ owner, context: given, peer, listing = null }: Chat
   const openAfterDetails = (name: 'search' | 'gallery') => {
     next.current = name;
     setWindow(null);
-  };
-
-  const messages = chatMessages(state.timeline, {
-    owner,
-    kind: context.kind,
-    peerReadSeq: meta?.peer_read_seq ?? 0,
-  });
-  const actions = {
-    owner,
-    canSend,
-    conversation,
-    onReply: writing.setReply,
-    onEdit: writing.beginEdit,
-    onReport: ({ id }: { id: string }) =>
-      setReported({ type: REPORTED[context.kind], id, label: 'Сообщение в чате' }),
   };
 
   return (
@@ -188,36 +156,17 @@ export function ChatScreen({ owner, context: given, peer, listing = null }: Chat
         <View style={sheet.closed} />
       ) : (
         <>
-          <ChatTimeline
-            messages={messages}
-            ownId={owner}
-            showsAuthors={context.kind !== 'direct'}
-            view={state.view}
-            empty={<ChatEmptyState loading={state.loading} error={!!state.error} />}
-            earlier={{
-              available: state.more,
-              loading: state.loadingMore,
-              onLoad: () => void conversation.loadMore(),
-            }}
-            actions={(message) => messageActions(message, actions)}
-            errorOf={({ queued }) => queued?.error ?? ''}
-            reactions={({ domain }) => (canSend && domain && !domain.deleted_at ? REACTIONS : [])}
-            onReaction={canSend ? (message, emoji) => void react(message, emoji) : undefined}
-            onReply={
-              canSend
-                ? ({ domain }) => {
-                    if (domain && !domain.deleted_at) writing.setReply(domain);
-                  }
-                : undefined
-            }
-            onQuotePress={(id) => void jump(id)}
-            isInert={hasOwnControls}
-            onDistance={conversation.setDistance}
-            renderContent={(message, openMenu) =>
-              message.listing || hasOwnControls(message) ? (
-                <MessageContent message={message} onOpenMenu={openMenu} onOpenPoint={setPoint} />
-              ) : null
-            }
+          <ConversationTimeline
+            owner={owner}
+            kind={context.kind}
+            conversation={conversation}
+            state={state}
+            canSend={canSend}
+            onReply={setReply}
+            onEdit={beginEdit}
+            onReport={report}
+            onJump={jump}
+            onOpenPoint={setPoint}
           />
           {meta && !meta.can_send ? (
             <RequestPanel
@@ -240,7 +189,7 @@ export function ChatScreen({ owner, context: given, peer, listing = null }: Chat
               }}
               disabled={!canSend}
               reply={writing.reply}
-              onClearReply={() => writing.setReply(null)}
+              onClearReply={() => setReply(null)}
               editing={writing.editing}
               onCancelEdit={writing.cancelEdit}
               onSend={writing.send}

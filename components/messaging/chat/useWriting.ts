@@ -62,6 +62,12 @@ export function useWriting({ owner, context, peer, listing, conversation }: Writ
     conversation.goToNewest();
   };
 
+  // On its own, so that it stays the same while the rider types.
+  const beginEdit = ({ domain, text, listing: subject }: ChatMessage) => {
+    if (!domain) return;
+    setEdit({ message: domain, listing: subject ?? null, text: text || domain.payload.text });
+  };
+
   return {
     loaded: draft.loaded,
     text: edit ? edit.text : draft.text,
@@ -75,10 +81,7 @@ export function useWriting({ owner, context, peer, listing, conversation }: Writ
     reply,
     setReply,
     editing: edit?.message ?? null,
-    beginEdit({ domain, text, listing: subject }: ChatMessage) {
-      if (domain)
-        setEdit({ message: domain, listing: subject ?? null, text: text || domain.payload.text });
-    },
+    beginEdit,
     cancelEdit: () => setEdit(null),
     send: (payload: MessagePayload, files: MediaFile[]) =>
       edit ? saveEdit(edit, payload.text) : sendNew(payload, files),

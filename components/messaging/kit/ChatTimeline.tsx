@@ -7,7 +7,6 @@ import { IconButton } from '@/components/ui/IconButton';
 import { OverlayPresence } from '@/components/ui/OverlayPresence';
 import { PAGE, SPACE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
-import { wallTime } from '@/lib/platform/clock';
 
 import { MessageMenu, type MessageAction } from './MessageMenu';
 import { MessageRow, type RowSettings } from './MessageRow';
@@ -52,7 +51,7 @@ interface ChatTimelineProps<Message extends TimelineMessage> extends Pick<
 }
 
 const FIRST_VIEW: TimelineView = { key: 0, around: null };
-const FAR_AWAY = 400;
+const FAR_AWAY = 160;
 const SEEN = { itemVisiblePercentThreshold: 75, minimumViewTime: 500 };
 
 /** The messages of a chat, the newest at the lower edge. What one reads never moves by itself. */
@@ -82,7 +81,7 @@ export function ChatTimeline<Message extends TimelineMessage>({
   const chosenAction = useRef<MessageAction | null>(null);
 
   newRows.follow(messages, ownId);
-  const rows = timelineRows(messages, wallTime());
+  const rows = timelineRows(messages);
 
   const scrollToNewest = (animated: boolean) => void list.current?.scrollToEnd({ animated });
   useImperativeHandle(ref, () => ({ scrollToNewest }));

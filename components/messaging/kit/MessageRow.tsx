@@ -52,7 +52,6 @@ function Row<Message extends TimelineMessage>({
   const opacity = useEntry(settings.newRows, message.id);
   const openMenu = () => settings.openMenu(message);
   const content = settings.renderContent?.(message, openMenu);
-  const side = isOwn ? 'Right' : 'Left';
 
   return (
     <Animated.View style={[sheet.row, { opacity }, !joinsPrevious && sheet.apart]}>
@@ -84,8 +83,8 @@ function Row<Message extends TimelineMessage>({
             style={[
               sheet.bubble,
               isOwn ? sheet.outgoing : sheet.incoming,
-              joinsPrevious && { [`borderTop${side}Radius`]: BUBBLE.joined },
-              joinsNext && { [`borderBottom${side}Radius`]: BUBBLE.joined },
+              joinsPrevious && (isOwn ? sheet.joinsTopRight : sheet.joinsTopLeft),
+              joinsNext && (isOwn ? sheet.joinsBottomRight : sheet.joinsBottomLeft),
             ]}
           >
             {message.id === settings.target ? <Highlight /> : null}
@@ -260,6 +259,10 @@ const sheet = StyleSheet.create({
     paddingVertical: SPACE.s,
     borderRadius: BUBBLE.radius,
   },
+  joinsTopLeft: { borderTopLeftRadius: BUBBLE.joined },
+  joinsTopRight: { borderTopRightRadius: BUBBLE.joined },
+  joinsBottomLeft: { borderBottomLeftRadius: BUBBLE.joined },
+  joinsBottomRight: { borderBottomRightRadius: BUBBLE.joined },
   highlight: {
     ...StyleSheet.absoluteFill,
     borderRadius: BUBBLE.radius,

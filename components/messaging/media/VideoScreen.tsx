@@ -87,7 +87,7 @@ function VideoPlayer({ uri, onRetry }: { uri: string; onRetry: () => void }) {
             setPlayback(next);
           }}
           onEnd={releasePlayback}
-          style={StyleSheet.absoluteFill}
+          style={sheet.film}
         />
       ) : null}
       {state === 'failed' ? (
@@ -136,6 +136,8 @@ const sheet = StyleSheet.create({
   },
   title: { flex: 1 },
   body: { flex: 1 },
+  // The browser sizes a film by itself unless it is told.
+  film: { ...StyleSheet.absoluteFill, width: '100%', height: '100%' },
   message: {
     ...StyleSheet.absoluteFill,
     alignItems: 'center',
