@@ -11,11 +11,18 @@ import { Action } from './Action';
 interface AccountGateProps {
   title: string;
   headerShown?: boolean;
+  /** What signing in is good for here. */
+  invitation?: string;
   children: (accountId: string) => ReactNode;
 }
 
 /** Renders a screen only for the account whose profile is loaded. */
-export function AccountGate({ title, headerShown = true, children }: AccountGateProps) {
+export function AccountGate({
+  title,
+  headerShown = true,
+  invitation = 'Войдите в аккаунт, чтобы общаться с райдерами.',
+  children,
+}: AccountGateProps) {
   const router = useRouter();
   const identity = useSocialAuthIdentity();
   const profileId = useAuthStore((state) => state.profile?.id);
@@ -27,9 +34,7 @@ export function AccountGate({ title, headerShown = true, children }: AccountGate
       ) : (
         <ScrollView style={styles.screen} contentContainerStyle={styles.content}>
           <Text style={styles.text}>
-            {identity === undefined
-              ? 'Восстанавливаем аккаунт…'
-              : 'Войдите в аккаунт, чтобы общаться с райдерами.'}
+            {identity === undefined ? 'Восстанавливаем аккаунт…' : invitation}
           </Text>
           {identity === null ? (
             <Action title="Войти" onPress={() => router.push('/(auth)/login')} />

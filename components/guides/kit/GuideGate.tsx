@@ -1,0 +1,22 @@
+import type { ReactNode } from 'react';
+import { View } from 'react-native';
+
+import { AccountGate } from '@/components/ui/AccountGate';
+
+interface GuideGateProps {
+  title: string;
+  children: (accountId: string) => ReactNode;
+}
+
+/** Around each guide screen: it begins anew for another account. */
+export function GuideGate({ title, children }: GuideGateProps) {
+  return (
+    <AccountGate title={title} invitation="Войдите, чтобы найти гида и договориться о поездке.">
+      {(account) => (
+        <View key={account} style={{ flex: 1 }}>
+          {children(account)}
+        </View>
+      )}
+    </AccountGate>
+  );
+}

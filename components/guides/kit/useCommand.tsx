@@ -1,0 +1,147 @@
+import { useEffect, useRef, useState, type ReactNode } from 'react';
+import { Text } from 'react-native';
+
+import { ChatSafetyNotice } from '@/components/safety/ChatSafetyNotice';
+import { Button } from '@/components/ui/Button';
+import { Card } from '@/components/ui/Card';
+import { TYPE } from '@/components/ui/tokens';
+import { captureAccount, whileAccount } from '@/lib/account/accountGuard';
+import { guideError } from '@/lib/guides/api';
+import type { CommandResult, GuideAction, GuideCommand } from '@/lib/guides/commands';
+import { carryOut, payloadOf, readPendingCommand } from '@/lib/guides/pendingCommand';
+import { acceptProfileTerms, profileSubmissionError } from '@/lib/guides/profileRules';
+import { randomUuid } from '@/lib/platform/crypto';
+import { canUseChat, useChatSafety } from '@/lib/safety/useChatSafety';
+
+import { Feedback } from './Feedback';
+import { ProfileConsent } from './ProfileConsent';
+
+interface CommandOptions {
+  /** Sending the profile accepts the community terms on the way. */
+  profileConsent?: boolean;
+}
+
+export interface CommandControl {
+  run: (action: GuideAction, id: string, input?: object, revision?: number | null) => Promise<void>;
+  /** Goes above the buttons that act: why one can't, what runs, what failed, what waits. */
+  controls: ReactNode;
+  busy: boolean;
+  /** For everything that would change what is being sent. */
+  editDisabled: boolean;
+  /** For everything that sends. */
+  disabled: boolean;
+  /** Shows what the screen itself has found wrong. */
+  setError: (text: string) => void;
+}
+
+/**
+ * All that a guide screen changes. While nobody knows whether a command has arrived, the screen
+ * stays locked and offers to look: the same command goes out again, and acts once.
+ */
+export function useCommand(
+  account: string,
+  scope: string,
+  onDone: (result: CommandResult, command: GuideCommand) => void | Promise<void>,
+  { profileConsent = false }: CommandOptions = {},
+): CommandControl {
+  const safety = useChatSafety(account);
+  const place = `${account} ${scope}`;
+  const [readyFor, setReadyFor] = useState('');
+  const [pending, setPending] = useState<GuideCommand | null>(null);
+  const [busy, setBusy] = useState(false);
+  const [error, setError] = useState('');
+  const isSending = useRef(false);
+  const isHere = useRef(false);
+  const ready = readyFor === place;
+
+  useEffect(() => {
+    isHere.current = true;
+    const isAccount = whileAccount(account);
+    const isWanted = () => isHere.current && isAccount();
+    readPendingCommand(account, scope).then(
+      (stored) => {
+        if (!isWanted()) return;
+        setPending(stored);
+        setReadyFor(`${account} ${scope}`);
+      },
+      (reason: unknown) => isWanted() && setError(guideError(reason)),
+    );
+    return () => {
+      isHere.current = false;
+    };
+  }, [account, scope]);
+
+  const send = async (command: GuideCommand, withConsent: boolean) => {
+    if (isSending.current || !ready || !whileAccount(account)()) return;
+    isSending.current = true;
+    setBusy(true);
+    setError('');
+    try {
+      const guard = captureAccount(account);
+      if (withConsent) {
+        const reason = profileSubmissionError(safety.state);
+        if (reason) throw new Error(reason);
+        await acceptProfileTerms();
+        guard.assertCurrent();
+      }
+      const result = await carryOut(account, scope, command, setPending);
+      if (isHere.current && guard.isCurrent()) await onDone(result, command);
+    } catch (reason) {
+      setError(guideError(reason));
+    } finally {
+      isSending.current = false;
+      setBusy(false);
+    }
+  };
+
+  const run: CommandControl['run'] = async (action, id, input = {}, revision = null) => {
+    const wanted = { action, id, input, revision };
+    if (pending && payloadOf(pending) !== payloadOf(wanted)) {
+      setError('Сначала проверьте, завершилась ли отправка. После этого можно изменить данные.');
+      return;
+    }
+    const withConsent = profileConsent && action === 'profile_save_submit' && !pending;
+    await send({ key: pending?.key ?? randomUuid(), ...wanted }, withConsent);
+  };
+
+  const mayWrite = profileConsent
+    ? !profileSubmissionError(safety.state)
+    : canUseChat(safety.state);
+  const editDisabled = busy || !!pending || !ready;
+  const Access = profileConsent ? ProfileConsent : ChatSafetyNotice;
+  return {
+    run,
+    busy,
+    editDisabled,
+    disabled: editDisabled || !mayWrite,
+    setError,
+    controls: (
+      <>
+        <Access
+          state={safety.state}
+          error={safety.error}
+          loading={safety.loading}
+          onRefresh={() => void safety.refresh()}
+        />
+        <Feedback loading={busy} error={error} />
+        {pending && !busy ? (
+          <Card>
+            <Text accessibilityRole="header" style={TYPE.title}>
+              Проверяем результат отправки
+            </Text>
+            <Text style={TYPE.caption}>
+              Ответ не получен. Проверьте результат, когда появится связь: повторная проверка не
+              создаст вторую заявку или публикацию.
+            </Text>
+            <Button
+              title="Проверить результат"
+              icon="refresh"
+              disabled={!mayWrite}
+              onPress={() => void send(pending, false)}
+            />
+          </Card>
+        ) : null}
+      </>
+    ),
+  };
+}
