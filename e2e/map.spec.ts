@@ -3,7 +3,7 @@ import { after, before, test } from 'node:test';
 
 import { openApp, type OpenApp } from './openApp';
 
-/* A rider shows up on the map, and looks there for somewhere to train. */
+/* A rider shows up on the map, looks there for somewhere to train, and takes a region along. */
 
 let app: OpenApp;
 before(async () => {
@@ -81,4 +81,24 @@ test('a track is found by region and type, opened, and there again on the way ba
   await page.goBack();
   await button('Закрыть выбранный объект').waitFor();
   await page.getByText(name, { exact: true }).first().waitFor();
+});
+
+test('a region is chosen, loaded with a pause in between, and deleted', async () => {
+  const { page, backend } = app;
+  const press = (name: string) => page.getByRole('button', { name, exact: true }).last().click();
+  await page.goto(`${backend.url}/settings/offline-maps`);
+  await press('Выбрать область на карте');
+  await page.getByLabel('Название области').fill('Лес у дачи');
+  await press('Скачать эту область');
+  await page.getByText(/^Скачивание · [1-9]/).waitFor();
+  await press('Пауза');
+  const paused = page.getByText(/^На паузе · /);
+  const progress = await paused.textContent();
+  await page.reload();
+  await page.getByText(progress!.replace('На паузе', 'Загрузка не завершена')).waitFor();
+  await press('Продолжить');
+  await page.getByText('Скачано', { exact: true }).waitFor();
+  await press('Удалить область Лес у дачи');
+  await press('Удалить');
+  await page.getByText('Пока нет сохранённых областей.').waitFor();
 });

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { ActivityIndicator, ScrollView, StyleSheet, Text, View } from 'react-native';
+import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import { HeaderButton } from '@/components/header/HeaderButton';
@@ -8,6 +8,7 @@ import { MapFailure } from '@/components/map/MapFailure';
 import type { MapViewProps } from '@/components/map/mapProps';
 import { MapView } from '@/components/map/MapView';
 import type { MapLoading } from '@/components/map/useMapLoading';
+import { KeyboardForm } from '@/components/ui/keyboard';
 import { RADIUS, SCREEN_EDGE, SPACE, TYPE } from '@/components/ui/tokens';
 import { useStepBack } from '@/components/ui/useCloseOnBack';
 import { COLORS } from '@/lib/config/palette';
@@ -100,13 +101,14 @@ export function RegionMapPage({
           )}
         </View>
         <View style={landscape && { width: mapPanelWidth }}>
-          <ScrollView
-            keyboardShouldPersistTaps="handled"
+          {/* The keyboard lies over this part: the map keeps its size, and so does the region. */}
+          <KeyboardForm
+            bottomOffset={SPACE.s}
             style={landscape ? sheet.fill : { maxHeight: height * 0.42 }}
             contentContainerStyle={sheet.options}
           >
             {options}
-          </ScrollView>
+          </KeyboardForm>
           {footer ? <View style={sheet.footer}>{footer}</View> : null}
         </View>
       </View>
