@@ -6,6 +6,7 @@ import { jsonText } from './jsonText';
 import { parseCatalogCooperatively } from './parseCatalogCooperatively';
 import { parseActivity, parseSnapshot } from './parsers';
 import {
+  EMPTY_CATALOG,
   NO_CATALOG_VERSION,
   type ExplorationActivity,
   type ExplorationCatalog,
@@ -166,29 +167,47 @@ export function writeContribution(
   });
 }
 
-async function parseMeta(data: string, guard: Guard): Promise<ExplorationMeta> {
-  const stored = JSON.parse(data) as ExplorationMeta;
-  const { catalog, snapshot } = stored;
-  return {
-    ...stored,
-    catalog:
-      catalog.version === NO_CATALOG_VERSION
-        ? catalog
-        : await parseCatalogCooperatively(catalog, guard),
-    snapshot: snapshot ? parseSnapshot(snapshot) : null,
-  };
+/**
+ * The database takes the catalog apart, and the interface goes on between its places: as one text of
+ * megabytes it would hold up a phone for a good moment.
+ */
+async function loadMeta(
+  database: SqlDatabase,
+  owner: string,
+  guard: Guard,
+): Promise<ExplorationMeta | null> {
+  const row = await database.getFirstAsync<{ data: string }>(
+    `SELECT json_remove(data, '$.catalog.places') AS data FROM exploration_meta WHERE owner = ?`,
+    [owner],
+  );
+  guard();
+  if (!row) return null;
+  const stored = JSON.parse(row.data) as ExplorationMeta;
+  const snapshot = stored.snapshot ? parseSnapshot(stored.snapshot) : null;
+  if (stored.catalog.version === NO_CATALOG_VERSION) {
+    return { ...stored, catalog: EMPTY_CATALOG, snapshot };
+  }
+  const rows = await database.getAllAsync<{ place: string }>(
+    `SELECT place.value AS place
+     FROM exploration_meta, json_each(data, '$.catalog.places') AS place WHERE owner = ?`,
+    [owner],
+  );
+  guard();
+  const places: unknown[] = [];
+  const pauseWhenDue = interfacePauses();
+  for (const { place } of rows) {
+    places.push(JSON.parse(place));
+    await pauseWhenDue();
+  }
+  const catalog = await parseCatalogCooperatively({ ...stored.catalog, places }, guard);
+  return { ...stored, catalog, snapshot };
 }
 
 export function readMeta(owner: string, guard: Guard): Promise<ExplorationMeta | null> {
   return inTurn(async () => {
     const database = await openFor(guard);
     if (lastMeta?.owner === owner) return lastMeta.meta;
-    const row = await database.getFirstAsync<{ data: string }>(
-      'SELECT data FROM exploration_meta WHERE owner = ?',
-      [owner],
-    );
-    guard();
-    const meta = row && (await parseMeta(row.data, guard));
+    const meta = await loadMeta(database, owner, guard);
     lastMeta = { owner, meta };
     return meta;
   });
@@ -254,11 +273,7 @@ export function dropUnreadable(owner: string, guard: Guard): Promise<void> {
         id,
       ]);
     }
-    const meta = await database.getFirstAsync<{ data: string }>(
-      'SELECT data FROM exploration_meta WHERE owner = ?',
-      [owner],
-    );
-    if (meta && !(await isReadable(() => parseMeta(meta.data, guard)))) {
+    if (!(await isReadable(() => loadMeta(database, owner, guard)))) {
       await database.runAsync('DELETE FROM exploration_meta WHERE owner = ?', [owner]);
     }
   });

@@ -1,26 +1,60 @@
 const ITEMS_AT_ONCE = 20;
 
+function* textPieces(value: unknown): Generator<string, void, void> {
+  if (typeof value !== 'object' || value === null) {
+    yield JSON.stringify(value) ?? 'null';
+    return;
+  }
+  if (!Array.isArray(value)) {
+    let before = '{';
+    for (const [field, content] of Object.entries(value)) {
+      if (content === undefined) continue;
+      yield `${before}${JSON.stringify(field)}:`;
+      yield* textPieces(content);
+      before = ',';
+    }
+    yield before === '{' ? '{}' : '}';
+    return;
+  }
+  yield '[';
+  const isLong = value.length > ITEMS_AT_ONCE;
+  const step = isLong ? ITEMS_AT_ONCE : 1;
+  for (let start = 0; start < value.length; start += step) {
+    if (start > 0) yield ',';
+    if (isLong) yield JSON.stringify(value.slice(start, start + step)).slice(1, -1);
+    else yield* textPieces(value[start]);
+  }
+  yield ']';
+}
+
 /**
  * The same text as `JSON.stringify`, made piece by piece: outlines of thousands of corners would hold
  * up the interface. `pauseWhenDue` is called after each piece.
  */
 export async function jsonText(value: unknown, pauseWhenDue: () => Promise<void>): Promise<string> {
-  if (typeof value !== 'object' || value === null) return JSON.stringify(value) ?? 'null';
-  const parts: string[] = [];
-  if (!Array.isArray(value)) {
-    for (const [field, content] of Object.entries(value)) {
-      if (content === undefined) continue;
-      parts.push(`${JSON.stringify(field)}:${await jsonText(content, pauseWhenDue)}`);
-    }
-    return `{${parts.join()}}`;
-  }
-  if (value.length <= ITEMS_AT_ONCE) {
-    for (const item of value) parts.push(await jsonText(item, pauseWhenDue));
-    return `[${parts.join()}]`;
-  }
-  for (let start = 0; start < value.length; start += ITEMS_AT_ONCE) {
-    parts.push(JSON.stringify(value.slice(start, start + ITEMS_AT_ONCE)).slice(1, -1));
+  const pieces: string[] = [];
+  for (const piece of textPieces(value)) {
+    pieces.push(piece);
     await pauseWhenDue();
   }
-  return `[${parts.join()}]`;
+  return pieces.join('');
+}
+
+/** The same in parts of some length, for a text that would take long to hand on as one. */
+export async function jsonParts(
+  value: unknown,
+  characters: number,
+  onPart: (part: string) => Promise<void>,
+): Promise<void> {
+  let pieces: string[] = [];
+  let length = 0;
+  for (const piece of textPieces(value)) {
+    pieces.push(piece);
+    length += piece.length;
+    if (length < characters) continue;
+    await onPart(pieces.join(''));
+    pieces = [];
+    length = 0;
+  }
+  await onPart(pieces.join(''));
 }

@@ -3,7 +3,7 @@ import { takeTurns } from '@/lib/platform/turns';
 
 import type { ExplorationFog } from '../kernel/fog';
 import type { ExplorationTrack } from '../kernel/route';
-import { jsonText } from '../jsonText';
+import { jsonParts } from '../jsonText';
 import type {
   ExplorationActivity,
   ExplorationCatalog,
@@ -38,16 +38,6 @@ const BATCH_MS = 8;
 
 const turnOfLoop = () => new Promise<void>((resolve) => after(0, resolve));
 
-/** A long track or many activities as text, without holding up what else runs here. */
-function textOf(payload: unknown): Promise<string> {
-  let began = steadyTime();
-  return jsonText(payload, async () => {
-    if (steadyTime() - began < BATCH_MS) return;
-    await turnOfLoop();
-    began = steadyTime();
-  });
-}
-
 export function createComputeClient(transport: ComputeTransport): ComputeClient {
   /** The text of a result; the guard's failure comes before that of the work. */
   async function ask(
@@ -55,9 +45,10 @@ export function createComputeClient(transport: ComputeTransport): ComputeClient 
     operation: ComputeOperation,
     payload: string,
     catalogKey?: number,
+    textKey?: number,
   ): Promise<string> {
     guard();
-    const { id, result } = transport.request(operation, payload, catalogKey);
+    const { id, result } = transport.request(operation, payload, catalogKey, textKey);
     const stopChecks = every(GUARD_MS, () => {
       try {
         guard();
@@ -75,6 +66,31 @@ export function createComputeClient(transport: ComputeTransport): ComputeClient 
     } finally {
       stopChecks();
     }
+  }
+
+  let lastText = 0;
+
+  /** For long tracks and many activities: their text crosses without holding up what else runs here. */
+  async function askAtLength(
+    guard: Guard,
+    operation: ComputeOperation,
+    payload: unknown,
+    catalogKey?: number,
+  ): Promise<string> {
+    lastText += 1;
+    const textKey = lastText;
+    try {
+      await jsonParts(payload, BATCH_CHARACTERS, async (part) => {
+        guard();
+        transport.sendPart(textKey, part);
+        await turnOfLoop();
+      });
+      guard();
+    } catch (error) {
+      transport.sendPart(textKey, null);
+      throw error;
+    }
+    return ask(guard, operation, '', catalogKey, textKey);
   }
 
   async function sendPlaces(
@@ -137,16 +153,15 @@ export function createComputeClient(transport: ComputeTransport): ComputeClient 
     deriveActivityInBackground: (track, catalog, guard = noGuard) =>
       inTurn(async () => {
         const key = await prepareCatalog(catalog, guard);
-        return JSON.parse(await ask(guard, 'derive', await textOf(track), key));
+        return JSON.parse(await askAtLength(guard, 'derive', track, key));
       }),
     buildSnapshotInBackground: (activities, catalog, guard = noGuard, previous = null) =>
       inTurn(async () => {
         const key = await prepareCatalog(catalog, guard);
-        const payload = await textOf({ activities, previous });
-        return JSON.parse(await ask(guard, 'snapshot', payload, key));
+        return JSON.parse(await askAtLength(guard, 'snapshot', { activities, previous }, key));
       }),
     // Beside all others: a map waits for it.
     buildMaskInBackground: async (coverage) =>
-      JSON.parse(await ask(noGuard, 'mask', await textOf(coverage))),
+      JSON.parse(await askAtLength(noGuard, 'mask', coverage)),
   };
 }

@@ -2,12 +2,22 @@ import type { RuntimeMessage } from '@/lib/platform/backgroundRuntime.types';
 
 export type ComputeOperation = 'catalog-start' | 'catalog-append' | 'derive' | 'snapshot' | 'mask';
 
-/** `payload` is JSON. The key is 0 when no catalog is meant. */
+/**
+ * `payload` is JSON; a long one is empty here, and its text went ahead in parts. The keys are 0 when no
+ * catalog and no such text is meant.
+ */
 export interface ComputeRequest extends RuntimeMessage {
   id: number;
   operation: ComputeOperation;
   payload: string;
   catalogKey: number;
+  textKey: number;
+}
+
+/** Null: the request that the text was for won't come. */
+export interface ComputeTextPart extends RuntimeMessage {
+  textKey: number;
+  part: string | null;
 }
 
 /** Takes back a request that is being worked on. */

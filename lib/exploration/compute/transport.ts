@@ -11,6 +11,7 @@ import {
   type ComputeOperation,
   type ComputeReply,
   type ComputeRequest,
+  type ComputeTextPart,
 } from './protocol';
 
 export type { RuntimeMessage, StartBackgroundRuntime };
@@ -21,7 +22,10 @@ export interface ComputeTransport {
     operation: ComputeOperation,
     payload: string,
     catalogKey?: number,
+    textKey?: number,
   ): { id: number; result: Promise<string> };
+  /** Sends the payload of a later request part by part, or null to take it back. */
+  sendPart(textKey: number, part: string | null): void;
   cancel(id: number): void;
 }
 
@@ -65,16 +69,23 @@ export function createComputeTransport(
     });
   }
 
+  function send(message: RuntimeMessage): void {
+    starting ??= start();
+    starting.then((runtime) => runtime.send(message)).catch(giveUp);
+  }
+
   return {
-    request(operation, payload, catalogKey = 0) {
+    request(operation, payload, catalogKey = 0, textKey = 0) {
       lastId += 1;
-      const message: ComputeRequest = { id: lastId, operation, payload, catalogKey };
+      const message: ComputeRequest = { id: lastId, operation, payload, catalogKey, textKey };
       const result = new Promise<string>((resolve, reject) => {
         waiting.set(message.id, { resolve, reject });
       });
-      starting ??= start();
-      starting.then((runtime) => runtime.send(message)).catch(giveUp);
+      send(message);
       return { id: message.id, result };
+    },
+    sendPart(textKey, part) {
+      send({ textKey, part } satisfies ComputeTextPart);
     },
     cancel(id) {
       fail(id, COMPUTE_CANCELLED);

@@ -16,6 +16,7 @@ import {
   type ComputeCancellation,
   type ComputeReply,
   type ComputeRequest,
+  type ComputeTextPart,
 } from './protocol';
 
 /*
@@ -27,6 +28,8 @@ interface WorkerState {
   kernel: ExplorationKernel;
   /** At most the catalog that was sent last. */
   catalogs: Map<number, ExplorationCatalog>;
+  /** Long payloads whose request hasn't come yet. */
+  texts: Map<number, string[]>;
   cancelled: Set<number>;
   active: Set<number>;
 }
@@ -40,9 +43,21 @@ function stateOfWorker(): WorkerState {
   return (world.__velqExplorationWorker ??= {
     kernel: createExplorationKernel(),
     catalogs: new Map(),
+    texts: new Map(),
     cancelled: new Set(),
     active: new Set(),
   });
+}
+
+function keepPart({ texts }: WorkerState, { textKey, part }: ComputeTextPart): void {
+  if (part === null) texts.delete(textKey);
+  else texts.set(textKey, [...(texts.get(textKey) ?? []), part]);
+}
+
+function takePayload({ texts }: WorkerState, { payload, textKey }: ComputeRequest): unknown {
+  const text = textKey === 0 ? payload : texts.get(textKey)!.join('');
+  texts.delete(textKey);
+  return JSON.parse(text);
 }
 
 interface SnapshotPayload {
@@ -51,11 +66,13 @@ interface SnapshotPayload {
 }
 
 async function compute(
-  { kernel, catalogs }: WorkerState,
-  { operation, payload: json, catalogKey }: ComputeRequest,
+  state: WorkerState,
+  request: ComputeRequest,
   check: () => void,
 ): Promise<unknown> {
-  const payload: unknown = JSON.parse(json);
+  const { kernel, catalogs } = state;
+  const { operation, catalogKey } = request;
+  const payload = takePayload(state, request);
   if (operation === 'mask') return kernel.explorationFog(payload as ExplorationCoverage);
   if (operation === 'catalog-start') {
     catalogs.clear();
@@ -103,5 +120,6 @@ world.receiveMessage = (message, answer) => {
     if (active.has(cancel)) cancelled.add(cancel);
     return;
   }
+  if ('part' in message) return keepPart(stateOfWorker(), message as ComputeTextPart);
   void execute(message as ComputeRequest).then(answer);
 };
