@@ -35,7 +35,7 @@ const logic = {
   },
   // These packages are ES modules, which Jest can only load compiled.
   transformIgnorePatterns: [
-    '/node_modules/(?!(jose|hono|@hono|@electric-sql|clipper2-ts|expo/virtual|@maplibre|@mapbox|pbf|kdbush)/)',
+    '/node_modules/(?!(jose|hono|@hono|@electric-sql|expo-server-sdk|clipper2-ts|expo/virtual|@maplibre|@mapbox|pbf|kdbush)/)',
     ...uncompiled,
   ],
   moduleNameMapper,

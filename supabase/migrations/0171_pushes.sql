@@ -104,29 +104,45 @@ language sql stable security definer set search_path = '' as $$
 $$;
 comment on function private.push_data is 'What a tap needs to find its screen.';
 
-create function public.pushes_due(p_limit integer) returns jsonb
-language sql security definer set search_path = '' as $$
-  with due as materialized (
-    select p.notification_id, p.token
-    from private.pushes p
-    join public.social_notifications n on n.id = p.notification_id and n.read_at is null
-    join private.devices d on d.token = p.token and d.profile_id = n.recipient_id and private.is_signed_in(d)
-    where p.due_at <= now() and p.expires_at > now() and not exists (
-      select from private.notification_preferences s where s.profile_id = n.recipient_id and not s.push_enabled)
-    order by p.urgency desc, p.due_at limit p_limit
-    for update of p skip locked
-  ), claimed as (
-    update private.pushes p set due_at = now() + interval '2 minutes', attempts = attempts + 1
-    from due where p.notification_id = due.notification_id and p.token = due.token
-    returning p.*
-  )
-  select coalesce(jsonb_agg(
-    jsonb_build_object(
-      'notification', n.id, 'token', c.token, 'title', n.title, 'body', n.body,
-      'data', private.push_data(n), 'urgency', c.urgency, 'expires_at', c.expires_at)
-    order by c.urgency desc, n.created_at), '[]')
-  from claimed c join public.social_notifications n on n.id = c.notification_id
+create function private.is_push_wanted(p_push private.pushes) returns boolean
+language sql stable security definer set search_path = '' as $$
+  select p_push.expires_at > now() and exists (
+    select from public.social_notifications n
+    join private.devices d on d.token = p_push.token and d.profile_id = n.recipient_id
+    where n.id = p_push.notification_id and n.read_at is null and private.is_signed_in(d) and not exists (
+      select from private.notification_preferences s where s.profile_id = n.recipient_id and not s.push_enabled))
 $$;
+
+create function public.pushes_due(p_limit integer) returns jsonb
+language plpgsql security definer set search_path = '' as $$
+declare
+  push private.pushes;
+  found_some boolean;
+  claimed jsonb := '[]';
+begin
+  loop
+    found_some := false;
+    for push in
+      select * from private.pushes where due_at <= now()
+      order by urgency desc, due_at limit p_limit for update skip locked
+    loop
+      found_some := true;
+      if private.is_push_wanted(push) then
+        update private.pushes set due_at = now() + interval '2 minutes', attempts = attempts + 1
+          where notification_id = push.notification_id and token = push.token;
+        claimed := claimed || (
+          select jsonb_build_object(
+            'notification', n.id, 'token', push.token, 'title', n.title, 'body', n.body,
+            'data', private.push_data(n), 'urgency', push.urgency, 'expires_at', push.expires_at)
+          from public.social_notifications n where n.id = push.notification_id);
+      else
+        delete from private.pushes where notification_id = push.notification_id and token = push.token;
+      end if;
+    end loop;
+    exit when claimed <> '[]' or not found_some;
+  end loop;
+  return claimed;
+end $$;
 comment on function public.pushes_due is
   'Gives pushes to one sender, the most urgent first. Those of a sender that died are due again two '
   'minutes later.';
