@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useState, type Ref } from 'react';
 import { StyleSheet, Text, TextInput, View } from 'react-native';
 import type { TextInputProps } from 'react-native';
 
@@ -8,6 +8,8 @@ import { ErrorText } from './ErrorText';
 import { INPUT, SPACE, TYPE } from './tokens';
 
 export interface TextFieldProps extends Omit<TextInputProps, 'style'> {
+  /** To the input itself. */
+  ref?: Ref<TextInput>;
   label: string;
   /** A heading beside the input already says it. */
   labelHidden?: boolean;
