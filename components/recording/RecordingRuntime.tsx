@@ -7,7 +7,7 @@ import { useSessionStore } from '@/lib/stores/sessionStore';
 
 /** Only who rides needs this part of the app. */
 async function loadBinding(): Promise<void> {
-  const { hydrateRideBinding } = await import('@/lib/recording/bindRide');
+  const { hydrateRideBinding } = await import('@/lib/recording/loadBinding');
   await hydrateRideBinding();
 }
 

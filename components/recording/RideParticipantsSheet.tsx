@@ -1,7 +1,7 @@
 import { useIsFocused } from 'expo-router/react-navigation';
 
 import { getSocialAuthEpoch, useSocialAuthIdentity } from '@/lib/account/identity';
-import { returnToBoundGroup } from '@/lib/recording/bindRide';
+import { returnToBoundGroup } from '@/lib/recording/loadBinding';
 import { useParticipantsPanel } from '@/lib/recording/participantsPanel';
 
 import { Participants } from './Participants';

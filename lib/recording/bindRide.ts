@@ -2,48 +2,42 @@ import { captureAccount } from '@/lib/account/accountGuard';
 import { getSocialAuthIdentity } from '@/lib/account/identity';
 import { rideRPC } from '@/lib/account/rideRpc';
 import { hasCode } from '@/lib/backend/failureText';
-import { isRecord } from '@/lib/backend/record';
-import { mutateRideData, readRideData } from '@/lib/db/rideData';
 import { randomUuid } from '@/lib/platform/crypto';
-import { recordingLifecycle, useSessionStore } from '@/lib/stores/sessionStore';
+import { useSessionStore } from '@/lib/stores/sessionStore';
 
+import {
+  captureRide,
+  changedRide,
+  dropJoining,
+  dropPending,
+  parseActive,
+  readBinding,
+  storeBinding,
+  storeJoining,
+} from './bindingRecord';
 import { groupCommand } from './groupCommand';
 import { parseGroup, useRecordingGroup, type RecordingGroup } from './groups';
 import { setGroupSharing, stopGroupSharing } from './groupSharing';
 import {
   beginBindingWork,
   bindingGeneration,
-  legacyGroupId,
   useRideBinding,
   type GroupActivation,
   type PendingActivation,
-  type RideBinding,
 } from './rideBinding';
 import { rideError } from './rideError';
-import { isSharingLocally, sharingMarker } from './sharingMarker';
 import { invitationCommand, settleInvitations } from './rideInvitations';
+import { isSharingLocally, sharingMarker } from './sharingMarker';
 
 /*
  * A ride moves to a group in two phases. First the decision is stored on the phone, then the server
  * is told; whatever is cut off in between is found again and finished or repeated as it was.
  */
 
-const KIND = 'binding';
-const JOIN_KIND = 'join';
 /** After these the server has not moved the rider, and never will by this command. */
 const REFUSALS = ['group_conflict', 'group_unavailable', 'open_sos'];
 
-const changedRide = () => new Error('session_changed');
-
-export function parseActive(value: unknown): GroupActivation {
-  const isActivation =
-    isRecord(value) &&
-    (value.groupId === null || typeof value.groupId === 'string') &&
-    Number.isSafeInteger(value.revision) &&
-    (value.revision as number) >= 0;
-  if (!isActivation) throw new Error('Некорректный ответ компании.');
-  return value as unknown as GroupActivation;
-}
+type Ride = ReturnType<typeof captureRide>;
 
 async function activation(
   action: 'state' | 'activate',
@@ -53,38 +47,39 @@ async function activation(
   return parseActive(await rideRPC('recording_activate_group', parameters));
 }
 
-/** The account's running ride, with a test for after each wait; fails when there is none. */
-function captureRide() {
-  const { isRecording, sessionId, ownerId } = useSessionStore.getState();
-  if (
-    !getSocialAuthIdentity() ||
-    !isRecording ||
-    !sessionId ||
-    ownerId !== getSocialAuthIdentity()
-  ) {
-    throw changedRide();
+/** The first phase: what the server will be told is on the phone before anything changes. */
+async function decide(
+  { ownerId, sessionId }: Ride,
+  groupId: string,
+  assertCurrent: () => void,
+): Promise<PendingActivation> {
+  const stored = await readBinding(ownerId, sessionId);
+  if (stored?.pending) {
+    if (stored.pending.groupId !== groupId) throw new Error('pending_command');
+    return stored.pending;
   }
-  const account = captureAccount();
-  const { generation } = recordingLifecycle();
-  const isCurrent = () => {
-    const ride = useSessionStore.getState();
-    const lifecycle = recordingLifecycle();
-    return (
-      account.isCurrent() &&
-      ride.isRecording &&
-      ride.sessionId === sessionId &&
-      lifecycle.generation === generation &&
-      !lifecycle.finishing
-    );
+  const { groupId: previous, revision } = await activation('state');
+  assertCurrent();
+  const pending = {
+    commandId: randomUuid(),
+    groupId,
+    expectedPreviousGroupId: previous,
+    expectedRevision: revision,
   };
-  return { account, ownerId: account.accountId, sessionId, isCurrent };
+  const generation = bindingGeneration();
+  const boundTo = stored?.groupId ?? null;
+  await storeBinding({ ownerId, sessionId, groupId: boundTo, revision, generation, pending });
+  return pending;
 }
 
-const store = (binding: RideBinding) =>
-  mutateRideData<RideBinding>(binding.ownerId, binding.sessionId, KIND, () => binding);
-
-function withoutPending({ pending: _, ...binding }: RideBinding): RideBinding {
-  return binding;
+/** The second phase. */
+async function activate(pending: PendingActivation): Promise<GroupActivation> {
+  const active = await activation('activate', pending);
+  const confirmed = await activation('state');
+  if (confirmed.groupId !== active.groupId || confirmed.revision !== active.revision) {
+    throw new Error('group_conflict');
+  }
+  return active;
 }
 
 /** Binds the running ride to this group and shows the rider to its members. */
@@ -102,32 +97,12 @@ export async function attachRideGroup(group: RecordingGroup): Promise<void> {
   useRideBinding.setState({ busy: true, error: '' });
 
   try {
-    const stored = await readRideData<RideBinding>(ownerId, sessionId, KIND);
-    let pending = stored?.pending;
-    if (pending && pending.groupId !== group.id) throw new Error('pending_command');
-    if (!pending) {
-      const before = await activation('state');
-      assertCurrent();
-      pending = {
-        commandId: randomUuid(),
-        groupId: group.id,
-        expectedPreviousGroupId: before.groupId,
-        expectedRevision: before.revision,
-      };
-      const groupId = stored?.groupId ?? null;
-      await store({ ownerId, sessionId, groupId, revision: before.revision, generation, pending });
-    }
+    const pending = await decide(ride, group.id, assertCurrent);
     assertCurrent();
     await stopGroupSharing().catch(() => undefined);
     assertCurrent();
-
-    const active = await activation('activate', pending);
-    const confirmed = await activation('state');
-    if (confirmed.groupId !== active.groupId || confirmed.revision !== active.revision) {
-      throw new Error('group_conflict');
-    }
-    const binding = { ownerId, sessionId, ...active, generation };
-    await store(binding);
+    const binding = { ownerId, sessionId, ...(await activate(pending)), generation };
+    await storeBinding(binding);
     assertCurrent();
     useRideBinding.setState({ binding, hydrated: true });
     useRecordingGroup.getState().setGroup(group);
@@ -141,9 +116,7 @@ export async function attachRideGroup(group: RecordingGroup): Promise<void> {
     if (isCurrent()) {
       useRideBinding.setState({ error: rideError(error) });
       if (REFUSALS.some((code) => hasCode(error, code))) {
-        await mutateRideData<RideBinding>(ownerId, sessionId, KIND, (known) =>
-          known ? withoutPending(known) : null,
-        );
+        await dropPending(ownerId, sessionId);
         // The ride stays where it was, and so must the rider on the map of that group.
         if (sharedBefore && !isSharingLocally()) {
           await setGroupSharing(sharedBefore.groupId, true).catch(() => undefined);
@@ -154,91 +127,6 @@ export async function attachRideGroup(group: RecordingGroup): Promise<void> {
   } finally {
     if (isLatest()) useRideBinding.setState({ busy: false });
   }
-}
-
-/** Asks whether an activation that was cut off has reached the server. */
-async function settlePending(
-  binding: RideBinding & { pending: PendingActivation },
-  isCurrent: () => boolean,
-): Promise<RideBinding> {
-  const { commandId, groupId } = binding.pending;
-  const receipt = await invitationCommand('receipt', { commandId });
-  if (!isCurrent()) return binding;
-  if (receipt === null) {
-    useRideBinding.setState({ error: 'Подключение не подтверждено. Повторите его в участниках.' });
-    return binding;
-  }
-  const active = parseActive(receipt);
-  if (active.groupId !== groupId) throw new Error('group_conflict');
-  const settled = { ...withoutPending(binding), ...active };
-  await store(settled);
-  return settled;
-}
-
-async function loadBinding(ride: ReturnType<typeof captureRide>): Promise<void> {
-  const { ownerId, sessionId } = ride;
-  const generation = bindingGeneration();
-  const isCurrent = () => {
-    const { isRecording, sessionId: loadedId } = useSessionStore.getState();
-    return (
-      bindingGeneration() === generation &&
-      ride.account.isCurrent() &&
-      isRecording &&
-      loadedId === sessionId
-    );
-  };
-  try {
-    const join = await readRideData<{ groupId: string }>(ownerId, sessionId, JOIN_KIND);
-    if (join && isCurrent()) useRideBinding.setState({ pendingInvitation: join.groupId });
-    const stored = await readRideData<RideBinding>(ownerId, sessionId, KIND);
-    if (!isCurrent()) return;
-    const { group } = useRecordingGroup.getState();
-    const context = useSessionStore.getState().recordingContext;
-    let binding = stored ?? {
-      ownerId,
-      sessionId,
-      groupId: legacyGroupId(context, group ? [group] : []),
-      revision: 0,
-      generation: 0,
-    };
-    useRideBinding.setState({ binding, hydrated: true });
-    if (binding.pending) {
-      binding = await settlePending({ ...binding, pending: binding.pending }, isCurrent);
-      if (!isCurrent()) return;
-      useRideBinding.setState({ binding });
-    }
-    await showGroup(binding.groupId, isCurrent);
-  } catch (error) {
-    if (isCurrent()) useRideBinding.setState({ error: rideError(error), hydrated: true });
-  }
-}
-
-async function showGroup(groupId: string | null, isCurrent: () => boolean): Promise<void> {
-  if (!groupId) return;
-  const group = parseGroup(await groupCommand('snapshot', { groupId }));
-  if (isCurrent()) useRecordingGroup.getState().setGroup(group);
-}
-
-const loads = new Map<string, Promise<void>>();
-
-/** Looks up the binding of the current ride; never fails. The rider stays hidden until they share. */
-export async function hydrateRideBinding(): Promise<void> {
-  const { isRecording, sessionId, ownerId } = useSessionStore.getState();
-  if (!isRecording || !sessionId || !ownerId || ownerId !== getSocialAuthIdentity()) return;
-  const key = `${ownerId}:${sessionId}`;
-  const running = loads.get(key);
-  if (running) return running;
-  const load = loadBinding(captureRide()).finally(() => loads.delete(key));
-  loads.set(key, load);
-  return load;
-}
-
-/** A push may have led to another group: afterwards the ride's own one comes back. */
-export async function returnToBoundGroup(): Promise<void> {
-  const { binding } = useRideBinding.getState();
-  if (!binding?.groupId || binding.groupId === useRecordingGroup.getState().group?.id) return;
-  const generation = bindingGeneration();
-  await showGroup(binding.groupId, () => bindingGeneration() === generation).catch(() => undefined);
 }
 
 /** Leaves the current group, or closes it for all. */
@@ -256,7 +144,7 @@ export async function leaveRideGroup(close = false): Promise<void> {
     if (!isCurrent()) return;
     if (binding?.ownerId === account.accountId) {
       const left = { ...binding, groupId: null, generation };
-      await store(left);
+      await storeBinding(left);
       if (!isCurrent()) return;
       useRideBinding.setState({ binding: left });
     }
@@ -267,9 +155,7 @@ export async function leaveRideGroup(close = false): Promise<void> {
 }
 
 async function forgetJoining(ownerId: string, sessionId: string, groupId: string): Promise<void> {
-  await mutateRideData<{ groupId: string }>(ownerId, sessionId, JOIN_KIND, (join) =>
-    join?.groupId === groupId ? null : join,
-  );
+  await dropJoining(ownerId, sessionId, groupId);
   const { sessionId: loadedId } = useSessionStore.getState();
   if (
     getSocialAuthIdentity() === ownerId &&
@@ -283,7 +169,7 @@ async function forgetJoining(ownerId: string, sessionId: string, groupId: string
 /** Accepts an invitation and binds the running ride to its group. */
 export async function joinRideInvitation(groupId: string): Promise<void> {
   const { account, ownerId, sessionId, isCurrent } = captureRide();
-  await mutateRideData(ownerId, sessionId, JOIN_KIND, () => ({ groupId }));
+  await storeJoining(ownerId, sessionId, groupId);
   account.assertCurrent();
   useRideBinding.setState({ pendingInvitation: groupId });
   try {

@@ -10,11 +10,11 @@ import { pointAt } from '@/test/trackPoints';
 import {
   attachRideGroup,
   declineRideInvitation,
-  hydrateRideBinding,
   joinRideInvitation,
   leaveRideGroup,
 } from './bindRide';
 import { groupCommand, refreshGroup } from './groupCommand';
+import { hydrateRideBinding } from './loadBinding';
 import { parseGroup, useRecordingGroup, type RecordingGroup } from './groups';
 import { publishGroupPoint, retryPendingGroupHide, setGroupSharing } from './groupSharing';
 import { answerGroupSos, resolveGroupSos, sendGroupSos } from './groupSos';
