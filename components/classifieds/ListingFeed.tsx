@@ -7,6 +7,7 @@ import { FilterChip } from '@/components/ui/FilterButton';
 import { FilterSheet } from '@/components/ui/FilterSheet';
 import { Icon } from '@/components/ui/Icon';
 import { IconButton } from '@/components/ui/IconButton';
+import { Notice } from '@/components/ui/Notice';
 import { OverlayPresence } from '@/components/ui/OverlayPresence';
 import { EmptyState } from '@/components/ui/StateMessage';
 import { COLUMN, OPACITY, PAGE, RADIUS, SCREEN_EDGE, SPACE, TYPE } from '@/components/ui/tokens';
@@ -68,8 +69,13 @@ export function ListingFeed({ owner, filters, setFilters, savedOnly = false }: L
         header={
           (failed && items.length > 0) || favorites.error ? (
             <>
-              {items.length > 0 ? (
-                <QueryStatus loading={false} failed={failed} retry={retry} />
+              {failed && items.length > 0 ? (
+                <Notice
+                  icon="offline"
+                  tone="warning"
+                  text="Не удалось загрузить объявления."
+                  action={{ title: 'Повторить', onPress: retry }}
+                />
               ) : null}
               {favorites.error ? (
                 <Button

@@ -220,3 +220,13 @@ test('a text that nobody should read is refused in words', async () => {
   const listing = await draft(1, { details: { manufacturer: 'хуйня' } });
   await expect(publishListing(listing)).rejects.toThrow('В тексте есть недопустимое выражение');
 });
+
+test('the photos of a deleted account go with it', async () => {
+  const photos = async () =>
+    (await backend.db.query(`select from storage.objects where bucket_id = 'classified-photos'`))
+      .rows.length;
+  expect(await photos()).toBeGreaterThan(0);
+  await backend.db.query('delete from auth.users where id = $1', [igor.id]);
+  await backend.runUpkeep();
+  expect(await photos()).toBe(0);
+});

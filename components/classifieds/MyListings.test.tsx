@@ -1,0 +1,78 @@
+import { act, fireEvent, render, screen } from '@testing-library/react-native';
+
+import { useAccountState } from '@/lib/account/accountState';
+import { setSocialAuthIdentity } from '@/lib/account/identity';
+import type { Profile } from '@/lib/account/profile';
+import { listListingPage, setListingStatus } from '@/lib/classifieds/classifiedsApi';
+import { listDrafts } from '@/lib/classifieds/drafts';
+import type { Listing } from '@/lib/classifieds/listing';
+
+import { MyListings } from './MyListings';
+
+jest.mock('@/lib/classifieds/classifiedsApi');
+jest.mock('@/lib/classifieds/drafts');
+jest.mock('expo-router/react-navigation', () => ({ useIsFocused: () => true }));
+jest.mock('expo-router', () => {
+  const router = { push: jest.fn() };
+  return { router, useRouter: () => router };
+});
+const { push } = jest.requireMock('expo-router').router;
+
+const ANNA = 'a0000000-0000-4000-8000-000000000001';
+const listing: Listing = {
+  id: 'boots',
+  ownerId: ANNA,
+  sellerName: 'Анна',
+  title: 'Мотоботы',
+  kind: 'goods',
+  description: '',
+  category: 'Экипировка',
+  city: 'Клин',
+  price: 9000,
+  priceUnit: '',
+  photos: [],
+  status: 'active',
+  hasDraft: false,
+  publishedAt: '2026-05-01',
+};
+const press = (label: string) => fireEvent.press(screen.getByRole('button', { name: label }));
+
+beforeEach(() => {
+  act(() => {
+    setSocialAuthIdentity(ANNA);
+    useAccountState.setState({ profile: { id: ANNA } as Profile });
+  });
+});
+
+it('sells once, says when that failed, and shows the new status', async () => {
+  jest.mocked(listDrafts).mockResolvedValue([]);
+  jest.mocked(listListingPage).mockResolvedValue({ items: [listing], next: null });
+  render(<MyListings owner={ANNA} />);
+  await screen.findByText('Опубликовано');
+
+  press('Действия: Мотоботы');
+  jest.mocked(setListingStatus).mockRejectedValueOnce(new Error('network'));
+  press('Отметить проданным');
+  press('Отметить проданным');
+  await screen.findByText('Не удалось изменить статус. Попробуйте ещё раз.');
+  expect(setListingStatus).toHaveBeenCalledTimes(1);
+
+  jest.mocked(setListingStatus).mockResolvedValue();
+  jest
+    .mocked(listListingPage)
+    .mockResolvedValue({ items: [{ ...listing, status: 'sold' }], next: null });
+  press('Отметить проданным');
+  await screen.findAllByText('Продано', {}, { timeout: 10_000 });
+  expect(screen.queryByText('Опубликовано')).toBeNull();
+});
+
+it('leads to the drafts when the server is out of reach', async () => {
+  jest.mocked(listDrafts).mockResolvedValue([{ ...listing, price: null }]);
+  jest.mocked(listListingPage).mockRejectedValue(new Error('network'));
+  render(<MyListings owner={ANNA} />);
+  await screen.findByText('Локальный черновик');
+  screen.getByText('Не удалось загрузить публикации. Доступны черновики на этом устройстве.');
+  screen.getByText(/Цена не указана/);
+  press('Продолжить черновик: Мотоботы');
+  expect(push).toHaveBeenCalledWith({ pathname: '/classifieds/edit', params: { id: 'boots' } });
+});
