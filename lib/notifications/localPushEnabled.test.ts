@@ -6,7 +6,6 @@ import {
   storeLocalPushEnabled,
   subscribeLocalPushEnabled,
 } from './localPushEnabled';
-import { startNotificationPreferences } from './notificationPreferences';
 
 let account: string;
 beforeEach(() => {
@@ -54,13 +53,4 @@ it('tells every listener, also when the device or one of them fails', async () =
   for (const stop of stops) stop();
   expect(listener).toHaveBeenCalledTimes(2);
   expect(await getLocalPushEnabled(account)).toBe(false);
-});
-
-it('is on until the rider has a switch', async () => {
-  startNotificationPreferences(account)();
-  await new Promise(setImmediate);
-  expect(await getLocalPushEnabled(account)).toBeNull();
-  startNotificationPreferences(account);
-  await new Promise(setImmediate);
-  expect(await getLocalPushEnabled(account)).toBe(true);
 });

@@ -1,0 +1,77 @@
+import { startTestBackend } from '@/test/backend';
+import { signIn } from '@/test/signIn';
+
+import type { SocialNotification } from './inbox';
+import { guideModerationUrl, notificationLabel, notificationRoute } from './notificationKinds';
+import { directNotification, recommendationTarget } from './notificationPayloads';
+import { findOpening } from './pushTargets';
+
+const ME = '0a4b1bcd-3b1c-4a52-9a5e-6f0d8a3a1c11';
+const OTHER = '0a4b1bcd-3b1c-4a52-9a5e-6f0d8a3a1c12';
+
+const entry = (kind: string, fields: Partial<SocialNotification> = {}) =>
+  ({ id: 'a/b', recipient_id: ME, kind, ...fields }) as SocialNotification;
+
+test('the app knows every kind that the server tells, by name and by its push', async () => {
+  const backend = await startTestBackend();
+  const { rows } = await backend.db.query<{ kind: string; push_type: string }>(
+    'select kind, push_type from private.notification_kinds',
+  );
+  expect(rows.length).toBeGreaterThan(15);
+  const unnamed = rows.filter(({ kind }) => notificationLabel(kind) === 'Уведомление');
+  expect(unnamed).toEqual([]);
+  await signIn(await backend.createRider());
+  const lost: string[] = [];
+  for (const { push_type: type } of rows) {
+    const failure = await findOpening({ id: '1', data: { type } }).catch((error: Error) => error);
+    if (failure instanceof Error && failure.message === 'unknown_push') lost.push(type);
+  }
+  expect(lost).toEqual([]);
+  await backend.close();
+});
+
+test.each([
+  [entry('race_cancelled', { race_id: OTHER }), `/race/${OTHER}?refresh=a%2Fb`],
+  [entry('club_chat', { club_id: OTHER }), `/messages/team/${OTHER}`],
+  [entry('club_of_tomorrow', { club_id: OTHER }), `/club/${OTHER}`],
+  [entry('something_new', { event_id: OTHER }), `/event/${OTHER}`],
+  [entry('guide', { guide_target_type: 'profile', guide_target_id: ME }), '/guides/manage/profile'],
+  [entry('guide', { guide_target_type: 'profile', guide_target_id: OTHER }), `/guides/${OTHER}`],
+  [entry('guide', { guide_target_type: 'trip', guide_target_id: OTHER }), `/guides/trip/${OTHER}`],
+  // A Sunday.
+  [
+    entry('weekend_races', { weekend_from: '2030-06-02', weekend_to: '2030-06-03' }),
+    '/(tabs)/events',
+  ],
+])('an entry leads to its screen: %#', (notification, route) => {
+  expect(notificationRoute(notification)).toBe(route);
+});
+
+test('only administrators get to the page where another rider becomes a guide', () => {
+  const target = { targetId: OTHER, targetType: 'profile', recipientId: ME };
+  expect(guideModerationUrl(target, ME, true)).toMatch(`/admin/guides?id=${OTHER}`);
+  for (const url of [
+    guideModerationUrl(target, ME, false),
+    guideModerationUrl(target, null, true),
+    guideModerationUrl({ ...target, targetId: ME }, ME, true),
+    guideModerationUrl({ ...target, recipientId: OTHER }, ME, true),
+    guideModerationUrl({ ...target, targetType: 'trip' }, ME, true),
+    guideModerationUrl({ ...target, targetId: '../x' }, ME, true),
+  ]) {
+    expect(url).toBeNull();
+  }
+});
+
+test('what a push or the server names is checked before anything opens', () => {
+  const direct = { type: 'direct_message', conversationId: OTHER };
+  expect(directNotification(direct)).toEqual({ conversationId: OTHER });
+  expect(directNotification({ ...direct, recipientId: 7 })).toBeNull();
+
+  const place = (target: string) => recommendationTarget({ kind: 'place', target });
+  expect(place(`t${'a'.repeat(179)}`)).not.toBeNull();
+  for (const target of [`t${'a'.repeat(180)}`, 'a/../b', '/a', '']) {
+    expect(place(target)).toBeNull();
+  }
+  expect(recommendationTarget({ kind: 'session', target: 'once' })).toBeNull();
+  expect(recommendationTarget({ kind: 'record_ride', target: 'twice' })).toBeNull();
+});
