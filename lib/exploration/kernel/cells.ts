@@ -10,6 +10,8 @@ const WIDTH = 10_000;
 const HEIGHT = 5000;
 const SOUTH_END = -9_000_000;
 const COLUMNS = 3601;
+/** Neighbours share a strip of one step, since what only touches isn't always joined again. */
+const OVERLAP = 1;
 
 /** United land by the number of its cell. */
 export type Land = Map<number, Paths64>;
@@ -58,8 +60,8 @@ export function cutIntoCells(land: Paths64): Land {
       return;
     }
     for (const half of halvesOf(block)) {
-      const right = half.west + half.columns * WIDTH;
-      const bottom = half.south + half.rows * HEIGHT;
+      const right = half.west + half.columns * WIDTH + OVERLAP;
+      const bottom = half.south + half.rows * HEIGHT + OVERLAP;
       cut(Clipper.rectClip({ left: half.west, top: half.south, right, bottom }, paths), half);
     }
   };
@@ -73,4 +75,9 @@ export function cutIntoCells(land: Paths64): Land {
     rows: (last.top - first.top) / HEIGHT + 1,
   });
   return cells;
+}
+
+/** Without the strips that neighbours have as well: for what is counted. */
+export function withoutOverlap(cell: number, land: Paths64): Paths64 {
+  return Clipper.rectClip(cellBounds(cell), land);
 }

@@ -236,3 +236,12 @@ test('stops between two steps when the work is not wanted any more', async () =>
     'enough',
   );
 });
+
+test('long ways come out in one piece', async () => {
+  const rides = await Promise.all(
+    [20, 75, 110].map((bearing) => derive(straightRide({ bearing, length: 60_000 }))),
+  );
+  const { coverage, areaM2 } = await explore(rides);
+  expect(coverage!.geometry.type).toBe('Polygon');
+  expect(areaM2 / 1e6).toBeCloseTo(36, 0);
+});

@@ -1,7 +1,7 @@
 import { Clipper, FillRule, type Paths64, type Point64 } from 'clipper2-ts';
 
 import type { ExplorationCoverage } from '../records';
-import { cellAt, cutIntoCells, type Land } from './cells';
+import { cellAt, cutIntoCells, withoutOverlap, type Land } from './cells';
 import { areaOf, pathsOf } from './grid';
 import { unite } from './outline';
 import { isWithin } from './placeIndex';
@@ -34,7 +34,8 @@ export function createLandBook(known: ExplorationCoverage | null): LandBook {
       let total = 0;
       for (const [cell, part] of cutIntoCells(pathsOf(coverage))) {
         const there = land.get(cell);
-        const fresh = there ? Clipper.difference(part, there, FillRule.NonZero) : part;
+        const added = there ? Clipper.difference(part, there, FillRule.NonZero) : part;
+        const fresh = withoutOverlap(cell, added);
         const area = areaOf(fresh);
         if (area >= LEAST_M2) {
           land.set(cell, there ? unite([...there, ...part]) : part);
@@ -47,7 +48,7 @@ export function createLandBook(known: ExplorationCoverage | null): LandBook {
     },
     async read(rest, onLand) {
       for (const [cell, there] of land) {
-        onLand(cell, there);
+        onLand(cell, withoutOverlap(cell, there));
         await rest();
       }
     },
