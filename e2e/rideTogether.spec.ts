@@ -28,9 +28,6 @@ before(async () => {
 });
 after(() => app.close());
 
-const shot = async (page: Page, name: string) => {
-  if (process.env.SHOTS) await page.screenshot({ path: `${process.env.SHOTS}/${name}.png` });
-};
 const button = (page: Page, name: string | RegExp) =>
   page.getByRole('button', { name, exact: true }).last();
 
@@ -47,14 +44,8 @@ async function replay(page: Page, speed: number): Promise<void> {
 
 async function rideAlong(page: Page, speed: number): Promise<void> {
   await page.goto(`${app.backend.url}/recording/group?eventId=${OUTING}`);
-  await button(page, 'Начать заезд с участниками')
-    .waitFor()
-    .catch(async (error) => {
-      await shot(page, 'stuck');
-      throw error;
-    });
+  await button(page, 'Начать заезд с участниками').waitFor();
   await replay(page, speed);
-  await shot(page, 'connect');
   await button(page, 'Начать заезд с участниками').click();
   await page.getByText('● Запись идёт').waitFor();
 }
@@ -76,13 +67,8 @@ test('riders of an outing find each other on the map', async () => {
   for (const name of ['Марина Ковалёва', 'Дмитрий Осипов']) {
     await button(igor, `Показать на карте: ${name}`).waitFor();
   }
-  await shot(igor, 'people');
   await button(igor, 'Показать на карте: Марина Ковалёва').click();
-  const close = button(igor, 'Закрыть участников на карте');
-  await close.waitFor();
-  await igor.waitForTimeout(1500);
-  await shot(igor, 'map');
-  await close.click();
+  await button(igor, 'Закрыть участников на карте').waitFor();
 });
 
 test('who pauses stays on the map, and who hides leaves it', async () => {
@@ -98,35 +84,29 @@ test('who pauses stays on the map, and who hides leaves it', async () => {
   await igor.getByText('позиция скрыта').waitFor();
   await button(igor, 'Показать на карте: Марина Ковалёва').waitFor();
   assert.equal(await button(igor, 'Показать на карте: Дмитрий Осипов').count(), 0);
-  await shot(igor, 'hidden');
   await button(igor, 'Закрыть').click();
 });
 
 test('a call for help that fails says so, and the next one is answered', async () => {
   await igor.context().setOffline(true);
   await hold(igor, 'Отправить SOS');
-  await shot(igor, 'question');
   await button(igor, 'Отправить SOS').click();
   await igor
     .getByRole('alert')
     .filter({ hasText: /^SOS не подтверждён/ })
     .waitFor();
-  await shot(igor, 'failed');
   assert.equal(await button(marina, 'Открыть активный SOS').count(), 0);
 
   await igor.context().setOffline(false);
   await hold(igor, 'Отправить SOS');
   await button(igor, 'Отправить SOS').click();
   await button(igor, 'Открыть активный SOS').waitFor();
-  await shot(igor, 'sent');
 
   await button(marina, 'Открыть активный SOS').click();
   await marina.getByRole('heading', { name: 'SOS · Игорь Лаптев' }).waitFor();
-  await shot(marina, 'card');
   await button(marina, 'Иду на помощь').click();
   await button(marina, 'Показать SOS на карте: Игорь Лаптев').click();
   await button(marina, 'Показать местоположение SOS').waitFor();
-  await shot(marina, 'sos-map');
 
   await button(igor, 'Открыть активный SOS').click();
   await igor.getByText('Идут на помощь: Марина Ковалёва').waitFor();
@@ -144,10 +124,8 @@ test('a friend who is called joins with a ride of their own', async () => {
   const friend = rows[0]!;
   await button(igor, 'Позвать в заезд').click();
   await igor.getByLabel(new RegExp(friend.name)).last().click();
-  await shot(igor, 'invite');
   await button(igor, 'Пригласить 1').click();
   await igor.getByText(`Приглашение отправлено: ${friend.name}`).waitFor();
-  await shot(igor, 'invited');
   await button(igor, 'Готово').click();
 
   const { rows: groups } = await app.backend.db.query<{ id: string }>(
@@ -157,17 +135,12 @@ test('a friend who is called joins with a ride of their own', async () => {
   const guest = await app.openAnotherPhone(friend.id);
   await guest.goto(`${app.backend.url}/recording/invitation/${groups[0]!.id}`);
   await guest.getByText('Игорь Лаптев приглашает кататься вместе.').waitFor();
-  await shot(guest, 'invitation');
   await replay(guest, 1);
   await button(guest, 'Начать заезд и присоединиться').click();
   await button(guest, 'Участники · 4').waitFor();
   await guest.setViewportSize({ width: 844, height: 390 });
-  await guest.waitForTimeout(1000);
-  await shot(guest, 'landscape');
 
   await button(guest, 'Участники · 4').click();
-  await guest.waitForTimeout(700);
-  await shot(guest, 'landscape-people');
   await button(guest, 'Управление группой').click();
   await button(guest, 'Выйти из группы').click();
   await button(guest, 'Выйти').click();
@@ -179,7 +152,6 @@ test('who has nothing to do with the outing finds nobody', async () => {
   const stranger = await app.openAnotherPhone(STRANGER);
   await stranger.goto(`${app.backend.url}/recording/group?eventId=${OUTING}`);
   await button(stranger, 'Начать заезд с участниками').waitFor();
-  await shot(stranger, 'stranger');
   assert.equal(await stranger.getByText('Игорь Лаптев').count(), 0);
   await stranger.goto(`${app.backend.url}/recording/group`);
   await stranger.getByText('Пригласите друзей с карты активного заезда.').waitFor();
