@@ -1,24 +1,67 @@
 import { router } from 'expo-router';
 import { Pressable, StyleSheet, Text } from 'react-native';
 
-import { OPACITY, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
+import { OPACITY, RADIUS, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
+import { COLORS } from '@/lib/config/palette';
+import type { ExplorationState } from '@/lib/exploration/explorationStore';
+import { squareKilometres } from '@/lib/exploration/figures';
 
-/** How far the exploration is, under a map that shows it. No areas are computed yet. */
-export function ExplorationNotice() {
+import { useOwnExploration } from './useOwnExploration';
+
+function stateText({ busy, status, snapshot, confirmed }: ExplorationState): string {
+  if (busy) return status ? `${status}…` : 'Обрабатываем историю…';
+  if (!snapshot) return 'Исследование пока недоступно';
+  const state = confirmed ? 'Мои исследования' : 'Предварительно';
+  return `${squareKilometres(snapshot.areaM2)} км² · ${state}`;
+}
+
+interface ExplorationNoticeProps {
+  /** In the flow of the page, in place of lying over a map. */
+  inline?: boolean;
+  /** How far above the map's lower edge it lies. */
+  bottom?: number;
+  /** One line only. */
+  compact?: boolean;
+}
+
+/** How far the exploration is, for a map that shows it. Opens the passport. */
+export function ExplorationNotice({
+  inline = false,
+  bottom = 150,
+  compact = false,
+}: ExplorationNoticeProps) {
+  const text = useOwnExploration(stateText) ?? 'Войдите для исследования карты';
   return (
     <Pressable
       accessibilityRole="button"
       accessibilityLabel="Открыть паспорт исследователя"
       onPress={() => router.push('/exploration')}
-      style={({ pressed }) => [sheet.notice, pressed && { opacity: OPACITY.pressed }]}
+      style={({ pressed }) => [
+        sheet.notice,
+        inline ? sheet.inline : [sheet.floating, { bottom }],
+        pressed && sheet.pressed,
+      ]}
     >
       <Text maxFontSizeMultiplier={1.6} style={TYPE.strong}>
-        Исследование пока недоступно →
+        {text} →
       </Text>
+      {compact ? null : (
+        <Text style={TYPE.caption}>Вблизи — территория · вдали — посещённые города</Text>
+      )}
     </Pressable>
   );
 }
 
 const sheet = StyleSheet.create({
-  notice: { minHeight: TARGET.least, marginHorizontal: SPACE.l, justifyContent: 'center' },
+  notice: {
+    minHeight: TARGET.least,
+    justifyContent: 'center',
+    paddingHorizontal: SPACE.m,
+    paddingVertical: SPACE.s,
+    borderRadius: RADIUS.card,
+    backgroundColor: COLORS.surface,
+  },
+  inline: { margin: SPACE.s },
+  floating: { position: 'absolute', left: 12, right: 76 },
+  pressed: { opacity: OPACITY.pressed },
 });

@@ -1,5 +1,8 @@
-import { UpcomingScreen } from '@/components/header/UpcomingScreen';
+import { HealthNotice } from './HealthNotice';
 
+/** An imported workout stays on the iPhone that has imported it. */
 export function HealthDetailsScreen() {
-  return <UpcomingScreen title="Тренировка" />;
+  return (
+    <HealthNotice title="Тренировка" text="Тренировка доступна владельцу аккаунта на iPhone." />
+  );
 }

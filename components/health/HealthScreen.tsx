@@ -1,5 +1,6 @@
-import { UpcomingScreen } from '@/components/header/UpcomingScreen';
+import { HealthNotice } from './HealthNotice';
 
+/** Workouts can only be imported on an iPhone. */
 export function HealthScreen() {
-  return <UpcomingScreen title="Импорт тренировок" />;
+  return <HealthNotice title="Тренировки" text="Импорт из «Здоровья» доступен на iPhone." />;
 }

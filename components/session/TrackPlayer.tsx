@@ -64,7 +64,7 @@ export function TrackPlayer({ track, height }: TrackPlayerProps) {
           insets={covered}
         />
       </View>
-      {mapStyle === 'exploration' ? <ExplorationNotice /> : null}
+      {mapStyle === 'exploration' ? <ExplorationNotice inline /> : null}
       <PlaybackPanel
         route={track.route}
         playback={playback}

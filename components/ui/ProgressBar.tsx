@@ -8,11 +8,20 @@ interface ProgressBarProps {
   progress: number;
   /** The progress as it is read out, in whole per cent. */
   percent: number;
+  /** The same in words, where per cent alone say too little: "3 из 10 городов". */
+  spoken?: string;
   color: string;
   height?: number;
 }
 
-export function ProgressBar({ label, progress, percent, color, height = 8 }: ProgressBarProps) {
+export function ProgressBar({
+  label,
+  progress,
+  percent,
+  spoken,
+  color,
+  height = 8,
+}: ProgressBarProps) {
   const shape = { height, borderRadius: height / 2 };
   return (
     <View
@@ -22,6 +31,7 @@ export function ProgressBar({ label, progress, percent, color, height = 8 }: Pro
       aria-valuemin={0}
       aria-valuemax={100}
       aria-valuenow={percent}
+      aria-valuetext={spoken}
       style={[sheet.track, shape]}
     >
       <View style={[shape, { width: `${progress * 100}%`, backgroundColor: color }]} />

@@ -9,6 +9,8 @@ interface SegmentsProps<Key extends string> {
   /** What is switched between, for screen readers. */
   label: string;
   options: Readonly<Record<Key, string>>;
+  /** The same for screen readers, where one word says too little. */
+  spoken?: Readonly<Record<Key, string>>;
   /** None is marked without one, while something else takes the place of them all. */
   value: Key | null;
   onChange: (key: Key) => void;
@@ -25,6 +27,7 @@ const spokenCount = (count: number, label?: string) => (label ? `${label}: ${cou
 export function Segments<Key extends string>({
   label,
   options,
+  spoken = options,
   value,
   onChange,
   counts,
@@ -40,7 +43,7 @@ export function Segments<Key extends string>({
           <Pressable
             key={key}
             accessibilityRole="tab"
-            accessibilityLabel={[options[key], count > 0 && spokenCount(count, countLabel)]
+            accessibilityLabel={[spoken[key], count > 0 && spokenCount(count, countLabel)]
               .filter(Boolean)
               .join(', ')}
             accessibilityState={{ selected, disabled }}

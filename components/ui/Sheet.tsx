@@ -35,6 +35,8 @@ export interface SheetProps {
   motion?: 'slide' | 'fade';
   closeLabel?: string;
   backdropLabel?: string;
+  /** Off where a touch beside the sheet would end something by mistake. */
+  closesBeside?: boolean;
 }
 
 /** How much of the screen stays free above a sheet. */
@@ -60,6 +62,7 @@ export function Sheet({
   motion,
   closeLabel = `Закрыть: ${title}`,
   backdropLabel = 'Закрыть окно без изменений',
+  closesBeside = true,
 }: SheetProps) {
   const { landscape, height } = useMapLayout();
   const insets = useSafeAreaInsets();
@@ -77,13 +80,15 @@ export function Sheet({
       <Window
         style={[ui.modal, isBeside ? sheet.atSide : { paddingTop: insets.top + ABOVE_SHEET }]}
       >
-        <Pressable
-          accessibilityRole="button"
-          accessibilityLabel={backdropLabel}
-          tabIndex={-1}
-          onPress={onClose}
-          style={StyleSheet.absoluteFill}
-        />
+        {closesBeside ? (
+          <Pressable
+            accessibilityRole="button"
+            accessibilityLabel={backdropLabel}
+            tabIndex={-1}
+            onPress={onClose}
+            style={StyleSheet.absoluteFill}
+          />
+        ) : null}
         <Animated.View
           accessibilityViewIsModal
           aria-modal

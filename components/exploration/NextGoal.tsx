@@ -1,0 +1,46 @@
+import { Pressable, StyleSheet, Text, View } from 'react-native';
+
+import { Icon } from '@/components/ui/Icon';
+import { OPACITY, RADIUS, SPACE, TYPE } from '@/components/ui/tokens';
+import { COLORS } from '@/lib/config/palette';
+import { badgeProgressLabel } from '@/lib/exploration/badges';
+import type { ExplorationBadge } from '@/lib/exploration/records';
+
+import { BadgeProgress } from './BadgeProgress';
+import { OPEN_LAND } from './explorationColors';
+
+/** The badge that is nearest. Opens all of them. */
+export function NextGoal({ badge, onPress }: { badge: ExplorationBadge; onPress: () => void }) {
+  return (
+    <Pressable
+      accessibilityRole="button"
+      accessibilityLabel={`Следующая цель: ${badge.name}`}
+      onPress={onPress}
+      style={({ pressed }) => [sheet.card, pressed && sheet.pressed]}
+    >
+      <View style={sheet.row}>
+        <Icon name="flag" size={20} color={OPEN_LAND} />
+        <Text style={sheet.caption}>СЛЕДУЮЩАЯ ЦЕЛЬ</Text>
+      </View>
+      <View style={sheet.row}>
+        <Text style={sheet.name}>{badge.name}</Text>
+        <Icon name="chevron" size={20} color={COLORS.textSecondary} />
+      </View>
+      <Text style={TYPE.caption}>{badgeProgressLabel(badge)}</Text>
+      <BadgeProgress badge={badge} />
+    </Pressable>
+  );
+}
+
+const sheet = StyleSheet.create({
+  card: {
+    gap: SPACE.s,
+    padding: SPACE.l,
+    borderRadius: RADIUS.card,
+    backgroundColor: COLORS.surface,
+  },
+  row: { flexDirection: 'row', alignItems: 'center', gap: SPACE.s },
+  caption: { ...TYPE.caption, letterSpacing: 1, fontWeight: '600' },
+  name: { ...TYPE.title, flex: 1 },
+  pressed: { opacity: OPACITY.pressed },
+});
