@@ -301,3 +301,61 @@ test('riders who open the group of an outing, and leave it, at the same moment',
   ]);
   assert.equal(rowCount, 0);
 });
+
+test('a hundred riders who are confirmed at the same moment take the last six places', async () => {
+  const [route, trip] = [randomUUID(), randomUUID()];
+  const place = { label: 'Сосново', city: 'Сосново', searchArea: { cityId: '1', regionId: '1' } };
+  const texts = { title: 'Леса', description: 'Маршрут по лесу', photos: [] };
+  const profile = { ...texts, experience: 'Десять лет', areas: [place] };
+  const terms = {
+    ...texts,
+    ...{ difficulty: 'beginner', included: 'Гид', excluded: '', cancellation: 'Бесплатно' },
+    ...{ days: 1, max_party: 1, price_minor: 1, price_unit: 'person', price_period: 'trip' },
+  };
+  const plan = {
+    ...{ program_id: route, place, meeting: 'У леса', capacity: 6, minimum: 1 },
+    ...{ starts_at: new Date(Date.now() + 9e8), ends_at: new Date(Date.now() + 9.1e8) },
+    timezone: 'Europe/Moscow',
+  };
+  await first.query('select private.save_guide_profile($1, $2, null)', [RIDER, profile]);
+  await first.query('select private.guide_approve($1)', [RIDER]);
+  await first.query('select private.save_program($1, $2, $3, null)', [RIDER, route, terms]);
+  await first.query('select private.save_trip($1, $2, $3, null)', [RIDER, trip, plan]);
+  await first.query(
+    `insert into private.community_members (profile_id, terms_version)
+       select $1, terms_version from private.community_settings
+       on conflict (profile_id) do update set terms_version = excluded.terms_version`,
+    [RIDER],
+  );
+  await first.query(
+    `insert into auth.users (id, phone, phone_confirmed_at)
+       select gen_random_uuid(), '7905' || lpad(n::text, 7, '0'), now() from generate_series(1, 100) n`,
+  );
+  const { rows } = await first.query<{ id: string }>(
+    `insert into private.guide_applications
+         (id, event_id, profile_id, status, party_size, rentals, note, total_minor)
+       select gen_random_uuid(), $1, id, 'pending', 1, 0, '', 1 from auth.users where phone like '7905%'
+       returning id`,
+    [trip],
+  );
+
+  const waiting = rows.map(({ id }) => id);
+  const outcomes: string[] = [];
+  const confirmAll = async () => {
+    const client = await project.connect();
+    for (let id = waiting.pop(); id; id = waiting.pop()) {
+      const command = [randomUUID(), 'application_decide', id, { decision: 'confirm' }, 1, RIDER];
+      const outcome = await call(client, 'guide_command', ...command).then(
+        () => 'confirmed',
+        (error: Error) => error.message,
+      );
+      await client.query(outcome === 'confirmed' ? 'commit' : 'rollback');
+      outcomes.push(outcome);
+    }
+  };
+  await Promise.all(Array.from({ length: 16 }, confirmAll));
+  const count = (wanted: string) => outcomes.filter((outcome) => outcome === wanted).length;
+  assert.deepEqual([count('confirmed'), count('insufficient_capacity')], [6, 94]);
+  const { rows: taken } = await first.query('select private.places_used($1) as used', [trip]);
+  assert.equal(taken[0].used, 6);
+});

@@ -86,8 +86,10 @@ export async function seed(tx: Transaction, storePicture: StorePicture): Promise
   const present = (...numbers: number[]) => numbers.every((number) => riders.has(riderId(number)));
   if (present(1, 2, 3, 5, 6, 8)) await addTrips(call);
   if (present(1, 2, 3, 5, 6, 8)) await addRequests(call);
+  // The checks of all these profiles are over, and only the demo rider still has news to read.
   await tx.query(
-    `update public.social_notifications set read_at = now() where kind = 'guide' and recipient_id <> $1`,
+    `delete from public.social_notifications
+     where kind = 'guide' and (recipient_id <> $1 or target ->> 'guide_target_type' = 'profile')`,
     [riderId(DEMO)],
   );
 }
