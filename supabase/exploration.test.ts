@@ -1,0 +1,54 @@
+import { startTestBackend, type TestBackend, type TestRider } from '@/test/backend';
+
+let backend: TestBackend;
+let rider: TestRider;
+beforeAll(async () => {
+  backend = await startTestBackend();
+  rider = await backend.createRider();
+});
+afterAll(() => backend.close());
+
+async function call(name: string, args: object = {}, by = rider) {
+  const { data, error } = await by.client.rpc(`exploration_${name}`, args);
+  if (error) throw new Error(error.message);
+  return data;
+}
+const ID = 'apple_health:1';
+const put = (expected: number, payload: object | null = { id: ID, source: 'apple_health' }) =>
+  call('put_health', {
+    activity_id: ID,
+    expected_revision: expected,
+    payload,
+    restore: payload !== null && expected > 0,
+  });
+const list = (by = rider) => call('list_activities', { after_id: '', page_size: 25 }, by);
+
+test('imported workouts come with consent, in order, and go with it', async () => {
+  await expect(put(0)).rejects.toThrow('exploration_consent_required');
+  await call('set_health_consent', { enabled: true });
+  const { revision: before } = await call('get_state');
+  const first = await put(0);
+  expect(await call('get_state')).toMatchObject({ revision: first, healthConsent: true });
+  expect(first).toBeGreaterThan(before);
+  await expect(put(0)).rejects.toThrow('exploration_revision_conflict');
+  await expect(put(first, { id: 'velq:1', source: 'velq' })).rejects.toThrow(
+    'exploration_invalid_data',
+  );
+  const deleted = await put(first, null);
+  expect(await list()).toMatchObject([{ id: ID, deleted: true, activity: null }]);
+  await put(deleted);
+
+  const other = await backend.createRider();
+  expect(await list(other)).toEqual([]);
+  await call('set_health_consent', { enabled: false });
+  expect(await list()).toMatchObject([{ deleted: true, deletedReason: 'consent', activity: null }]);
+});
+
+test('riders reach nothing that the job uses', async () => {
+  for (const name of ['next_account', 'publish_catalog', 'ride_track']) {
+    await expect(call(name)).rejects.toThrow();
+  }
+  await expect(
+    call('confirm', { p_account: rider.id, p_revision: 1, p_snapshot: {}, p_again_at: null }),
+  ).rejects.toThrow('permission denied');
+});
