@@ -2,6 +2,8 @@ import { Stack, useRouter, type Href } from 'expo-router';
 import { ScrollView, StyleSheet, Text } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
+import { AppReviewSettings } from '@/components/appCare/AppReviewSettings';
+import { AppUpdateSettings } from '@/components/appCare/AppUpdateSettings';
 import { PhonePrivacySettings } from '@/components/social/PhonePrivacySettings';
 import { styles } from '@/components/ui/accountStyles';
 import { Card } from '@/components/ui/Card';
@@ -36,6 +38,8 @@ export function SettingsScreen() {
       ) : (
         <Text style={styles.detail}>Войдите в аккаунт, чтобы открыть настройки.</Text>
       )}
+      <AppUpdateSettings />
+      <AppReviewSettings />
       <PublicDocumentLinks />
     </ScrollView>
   );

@@ -1,5 +1,32 @@
-import { UpcomingScreen } from '@/components/header/UpcomingScreen';
+import { Stack } from 'expo-router';
+import { ScrollView, Text } from 'react-native';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
+import { styles } from '@/components/ui/accountStyles';
+import { SPACE } from '@/components/ui/tokens';
+import { useSocialAuthIdentity } from '@/lib/account/identity';
+
+import { NotificationSettings } from './NotificationSettings';
+
+/** What the rider wants to hear of. */
 export function SocialSettings() {
-  return <UpcomingScreen title="Настройки" head="none" />;
+  const identity = useSocialAuthIdentity();
+  const insets = useSafeAreaInsets();
+  return (
+    <ScrollView
+      style={styles.screen}
+      contentContainerStyle={[styles.content, { paddingBottom: insets.bottom + SPACE.xl }]}
+    >
+      <Stack.Screen options={{ title: 'Что получать' }} />
+      {identity ? (
+        <NotificationSettings key={identity} owner={identity} />
+      ) : (
+        <Text style={styles.detail}>
+          {identity === undefined
+            ? 'Загружаем настройки…'
+            : 'Войдите в аккаунт, чтобы открыть настройки.'}
+        </Text>
+      )}
+    </ScrollView>
+  );
 }

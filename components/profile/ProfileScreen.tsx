@@ -3,6 +3,7 @@ import { ScrollView, StyleSheet, Text, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import { AchievementOverview } from '@/components/achievements/AchievementOverview';
+import { ExplorationEntry } from '@/components/exploration/ExplorationEntry';
 import { GarageOverview } from '@/components/garage/GarageOverview';
 import { Button } from '@/components/ui/Button';
 import { ListPanel, ListRow } from '@/components/ui/ListRow';
@@ -65,6 +66,20 @@ function Page({ profile }: { profile: Profile }) {
       <GarageOverview />
       <RecentRides ownerId={profile.id} />
       <Achievements profile={profile} />
+      <View style={sheet.entry}>
+        <Text accessibilityRole="header" style={TYPE.caption}>
+          Push-уведомления
+        </Text>
+        <ListPanel>
+          <ListRow
+            icon="bell"
+            title="Что получать"
+            accessibilityLabel="Что получать в push-уведомлениях"
+            onPress={() => router.push('/settings/social')}
+          />
+        </ListPanel>
+      </View>
+      <ExplorationEntry />
       <ListPanel>
         <ListRow
           icon="heart"
@@ -107,6 +122,7 @@ const sheet = StyleSheet.create({
     paddingTop: SPACE.l,
   },
   actions: { flexDirection: 'row', gap: SPACE.s },
+  entry: { gap: SPACE.s },
   action: { flexGrow: 1, flexShrink: 1, paddingHorizontal: SPACE.s },
   // One long word: the other title can wrap.
   whole: { flexShrink: 0 },

@@ -8,7 +8,7 @@ import { Button } from '@/components/ui/Button';
 import { Notice, OfflineNote } from '@/components/ui/Notice';
 import { SPACE } from '@/components/ui/tokens';
 import { useSocialAuthIdentity } from '@/lib/account/identity';
-import { useRideReview } from '@/lib/appCare/useRideReview';
+import { useRideReview } from '@/lib/review/useRideReview';
 import { rideResultSpeeds } from '@/lib/history/rideFigures';
 import { measureInsights } from '@/lib/history/rideInsights';
 import type { SessionDetails } from '@/lib/history/sessionDetails';

@@ -16,6 +16,7 @@ import { SessionScreen } from './SessionScreen';
 
 jest.mock('expo-router', () => ({
   router: { canGoBack: () => true, back: jest.fn() },
+  useFocusEffect: jest.fn(),
   useLocalSearchParams: jest.fn(),
 }));
 

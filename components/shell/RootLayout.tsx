@@ -13,7 +13,7 @@ import { DatabaseNotice } from '@/components/ui/DatabaseNotice';
 import { KeyboardRoot } from '@/components/ui/keyboard';
 import { useAuthStore } from '@/lib/signIn/authStore';
 import { getSocialAuthIdentity } from '@/lib/account/identity';
-import { appReview } from '@/lib/appCare/appReview';
+import { appReview } from '@/lib/review/appReview';
 import { startCatalogRefresh } from '@/lib/catalogs/catalogRefresh';
 import { COLORS } from '@/lib/config/palette';
 import { configureMapbox } from '@/lib/map/configureMapbox';

@@ -75,6 +75,7 @@ import Send from 'lucide-react-native/icons/send-horizontal';
 import Settings from 'lucide-react-native/icons/settings';
 import Share from 'lucide-react-native/icons/share-2';
 import Shield from 'lucide-react-native/icons/shield';
+import ShieldAlert from 'lucide-react-native/icons/shield-alert';
 import Square from 'lucide-react-native/icons/square';
 import Sliders from 'lucide-react-native/icons/sliders-horizontal';
 import Sun from 'lucide-react-native/icons/sun';
@@ -172,6 +173,7 @@ const ICONS = {
   settings: Settings,
   share: Share,
   shield: Shield,
+  emergency: ShieldAlert,
   stop: Square,
   filters: Sliders,
   snow: CloudSnow,

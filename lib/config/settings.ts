@@ -75,6 +75,26 @@ export const GEOCODER_ORIGIN = withoutTrailingSlash(
   process.env.EXPO_PUBLIC_GEOCODER_ORIGIN || 'https://geocoding-api.open-meteo.com',
 );
 
+const ruStore = withoutTrailingSlash(
+  process.env.EXPO_PUBLIC_RUSTORE_ORIGIN || 'https://www.rustore.ru',
+);
+
+/** Where the app is published. Updates and reviews lead nowhere else. */
+export const STORES = {
+  ruStorePage: `${ruStore}/catalog/app/com.velq.app`,
+  appStore: withoutTrailingSlash(
+    process.env.EXPO_PUBLIC_APP_STORE_ORIGIN || 'https://apps.apple.com',
+  ),
+  /** The digits of the app's page. */
+  appStoreId: process.env.EXPO_PUBLIC_APP_STORE_ID || '',
+  testFlight: withoutTrailingSlash(
+    process.env.EXPO_PUBLIC_TESTFLIGHT_ORIGIN || 'https://testflight.apple.com',
+  ),
+} as const;
+
+/** Only these hosts may hand out the app as a file. */
+export const APK_ORIGINS = [webOrigin, serviceOrigin, SUPABASE_URL] as const;
+
 /** Where links to outside maps, to the terms of the map's data and to chats lead. */
 export const OUTSIDE_SITES = {
   yandexMaps: withoutTrailingSlash(

@@ -211,3 +211,19 @@ export async function getRecentLocalSessions(
         : { latitude: row.start_lat, longitude: row.start_lng },
   }));
 }
+
+/** When a ride of the account was finished on this phone, and how many of its rides were. */
+export async function getFinishedRide(
+  ownerId: string,
+  sessionId: string,
+): Promise<{ finishedAt: string; completedCount: number } | null> {
+  const db = await getDB();
+  return db.getFirstAsync(
+    `SELECT finished_at AS finishedAt,
+       (SELECT count(*) FROM local_sessions
+        WHERE owner_id = ? AND finished_at IS NOT NULL AND ${CURRENT_TYPE}) AS completedCount
+     FROM local_sessions
+     WHERE id = ? AND owner_id = ? AND finished_at IS NOT NULL AND ${CURRENT_TYPE}`,
+    [ownerId, sessionId, ownerId],
+  );
+}
