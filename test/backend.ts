@@ -9,6 +9,7 @@ import {
   writeFileSync,
 } from 'node:fs';
 import path from 'node:path';
+import { setTimeout } from 'node:timers/promises';
 
 import { PGlite } from '@electric-sql/pglite';
 import { createClient, type SupabaseClient } from '@supabase/supabase-js';
@@ -57,27 +58,48 @@ function removeOldTemplates(): void {
   for (const name of readdirSync(TEMPLATES)) {
     const file = path.join(TEMPLATES, name);
     const age = Date.now() - (statSync(file, { throwIfNoEntry: false })?.mtimeMs ?? 0);
-    if (age > 3_600_000) rmSync(file, { force: true });
+    if (age > 3_600_000) rmSync(file, { recursive: true, force: true });
   }
 }
 
-/** A migrated database as one file; made once for all tests, and anew when the SQL changes. */
+async function prepare(file: string): Promise<void> {
+  const db = await PGlite.create({ initDbStartParams: ['--wal-segsize=1'] });
+  let dump: Blob;
+  try {
+    await migrate(db);
+    dump = await db.dumpDataDir('none');
+  } finally {
+    await db.close();
+  }
+  removeOldTemplates();
+  const draft = `${file}.${process.pid}`;
+  writeFileSync(draft, Buffer.from(await dump.arrayBuffer()));
+  renameSync(draft, file);
+}
+
+/** Makes the folder, unless another process has it. One that was left behind doesn't count. */
+function takeTurn(folder: string): boolean {
+  const age = Date.now() - (statSync(folder, { throwIfNoEntry: false })?.mtimeMs ?? Date.now());
+  if (age > 60_000) rmSync(folder, { recursive: true, force: true });
+  try {
+    mkdirSync(folder);
+    return true;
+  } catch {
+    return false;
+  }
+}
+
+/**
+ * A migrated database as one file, made anew when the SQL changes. Tests begin side by side: one
+ * makes it, the others wait.
+ */
 async function template(): Promise<Blob> {
   const file = path.join(TEMPLATES, `${schemaFingerprint()}.tar`);
-  if (!existsSync(file)) {
-    const db = await PGlite.create({ initDbStartParams: ['--wal-segsize=1'] });
-    let dump: Blob;
-    try {
-      await migrate(db);
-      dump = await db.dumpDataDir('none');
-    } finally {
-      await db.close();
-    }
-    mkdirSync(TEMPLATES, { recursive: true });
-    removeOldTemplates();
-    const draft = `${file}.${process.pid}`;
-    writeFileSync(draft, Buffer.from(await dump.arrayBuffer()));
-    renameSync(draft, file);
+  mkdirSync(TEMPLATES, { recursive: true });
+  while (!existsSync(file)) {
+    const turn = `${file}.turn`;
+    if (takeTurn(turn)) await prepare(file).finally(() => rmSync(turn, { recursive: true }));
+    else await setTimeout(100);
   }
   return new Blob([readFileSync(file)]);
 }
