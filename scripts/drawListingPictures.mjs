@@ -1,4 +1,5 @@
 // Draws what the trial listings show: `node scripts/drawListingPictures.mjs`.
+import { Buffer } from 'node:buffer';
 import { mkdir } from 'node:fs/promises';
 import path from 'node:path';
 

@@ -6,6 +6,7 @@ import { IconButton } from '@/components/ui/IconButton';
 import { OverlayPresence } from '@/components/ui/OverlayPresence';
 import { PictureViewer } from '@/components/ui/PictureViewer';
 import { RADIUS, SPACE, TABULAR, TYPE } from '@/components/ui/tokens';
+import { photoKey } from '@/lib/classifieds/listing';
 import { COLORS } from '@/lib/config/palette';
 
 import { ListingPhoto } from './ListingPhoto';
@@ -18,8 +19,6 @@ export function ListingGallery({ photos }: { photos: readonly string[] }) {
   const [isOpen, setOpen] = useState(false);
   if (photos.length === 0) return null;
 
-  /** Links to the same photos change with every look at the server. */
-  const keyOf = (photo: string) => photo.split('?')[0] ?? photo;
   const limit = (wanted: number) => Math.max(0, Math.min(wanted, photos.length - 1));
   const select = (wanted: number) => {
     const next = limit(wanted);
@@ -48,7 +47,7 @@ export function ListingGallery({ photos }: { photos: readonly string[] }) {
           >
             {photos.map((photo, position) => (
               <Pressable
-                key={keyOf(photo)}
+                key={photoKey(photo)}
                 accessibilityRole="button"
                 accessibilityLabel={`Открыть фото ${position + 1} на весь экран`}
                 onPress={() => {
@@ -94,7 +93,7 @@ export function ListingGallery({ photos }: { photos: readonly string[] }) {
             closeLabel="Закрыть фотографии"
             countWord="Фото"
             pictures={photos.map((source, position) => ({
-              key: keyOf(source),
+              key: photoKey(source),
               source,
               label: `Фото ${position + 1}`,
             }))}

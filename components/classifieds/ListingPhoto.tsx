@@ -2,6 +2,7 @@ import { Image } from 'expo-image';
 import { StyleSheet } from 'react-native';
 
 import { useFileAddress } from '@/components/messaging/media/useFileAddress';
+import { photoKey } from '@/lib/classifieds/listing';
 
 interface ListingPhotoProps {
   photo: string;
@@ -26,7 +27,7 @@ function Picture({ uri, accessibilityLabel }: { uri: string; accessibilityLabel?
   return (
     <Image
       // A new link to the same photo needs no new download.
-      source={{ uri, cacheKey: uri.split('?')[0] }}
+      source={{ uri, cacheKey: photoKey(uri) }}
       contentFit="cover"
       transition={150}
       accessibilityLabel={accessibilityLabel}

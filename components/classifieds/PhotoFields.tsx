@@ -11,7 +11,7 @@ import {
 import { ErrorText } from '@/components/ui/ErrorText';
 import { Icon } from '@/components/ui/Icon';
 import { OPACITY, RADIUS, SPACE, TYPE } from '@/components/ui/tokens';
-import { MAX_PHOTOS } from '@/lib/classifieds/listing';
+import { MAX_PHOTOS, photoKey } from '@/lib/classifieds/listing';
 import { moved, nearestPlace, type TileLayout } from '@/lib/classifieds/photoOrder';
 import { COLORS } from '@/lib/config/palette';
 
@@ -48,12 +48,12 @@ export function PhotoFields(props: PhotoFieldsProps) {
   });
   useEffect(() => () => stopDragging(), []);
 
-  const places = photos.map((photo) => layouts.get(photo));
+  const places = photos.map((photo) => layouts.get(photoKey(photo)));
   const dragged = drag ? photos.indexOf(drag.photo) : -1;
   const shown = drag && dragged >= 0 ? moved(photos, dragged, drag.target) : photos;
 
   const begin = (photo: string, { nativeEvent: { pageX, pageY } }: GestureResponderEvent) => {
-    if (!layouts.has(photo)) return;
+    if (!layouts.has(photoKey(photo))) return;
     const target = photos.indexOf(photo);
     setDrag({ photo, startX: pageX, startY: pageY, dx: 0, dy: 0, target });
     onDragging(true);
@@ -81,7 +81,7 @@ export function PhotoFields(props: PhotoFieldsProps) {
   /** How far a tile lies from its own place while the photos make room. */
   const offsetOf = (photo: string) => {
     if (drag?.photo === photo) return { x: drag.dx, y: drag.dy };
-    const own = layouts.get(photo);
+    const own = layouts.get(photoKey(photo));
     const taken = places[shown.indexOf(photo)];
     return own && taken ? { x: taken.x - own.x, y: taken.y - own.y } : { x: 0, y: 0 };
   };
@@ -100,10 +100,10 @@ export function PhotoFields(props: PhotoFieldsProps) {
           const isDragged = drag?.photo === photo;
           return (
             <View
-              key={photo.split('?')[0]}
+              key={photoKey(photo)}
               {...orderActions(photos, index, busy, reorder)}
               onLayout={({ nativeEvent: { layout } }) =>
-                setLayouts((known) => new Map(known).set(photo, layout))
+                setLayouts((known) => new Map(known).set(photoKey(photo), layout))
               }
               onStartShouldSetResponder={() => !busy && photos.length > 1}
               onResponderGrant={(event) => begin(photo, event)}

@@ -1,7 +1,7 @@
 import { ScrollView, StyleSheet, Text, View } from 'react-native';
 
 import { RADIUS, SPACE, TYPE } from '@/components/ui/tokens';
-import type { Listing } from '@/lib/classifieds/listing';
+import { photoKey, type Listing } from '@/lib/classifieds/listing';
 import { listingPrice } from '@/lib/classifieds/listingTexts';
 import { COLORS } from '@/lib/config/palette';
 
@@ -19,7 +19,7 @@ export function ServicePreview({ listing }: { listing: Listing }) {
           contentContainerStyle={sheet.photos}
         >
           {photos.map((photo) => (
-            <View key={photo} style={sheet.photo}>
+            <View key={photoKey(photo)} style={sheet.photo}>
               <ListingPhoto photo={photo} />
             </View>
           ))}

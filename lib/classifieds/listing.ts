@@ -50,6 +50,11 @@ export const CONDITIONS = ['Б/у', 'Новое'] as const;
 export const MAX_PHOTOS = 8;
 const MAX_PRICE = 10_000_000;
 
+/** The same for a photo whatever link leads to it: the server signs new ones all the time. */
+export function photoKey(photo: string): string {
+  return photo.replace(/\?.*/, '');
+}
+
 export type ListingField =
   'category' | 'title' | 'photos' | 'description' | 'city' | 'price' | 'priceUnit' | 'year';
 export type ListingErrors = Partial<Record<ListingField, string>>;

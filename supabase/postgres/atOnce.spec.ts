@@ -359,3 +359,29 @@ test('a hundred riders who are confirmed at the same moment take the last six pl
   const { rows: taken } = await first.query('select private.places_used($1) as used', [trip]);
   assert.equal(taken[0].used, 6);
 });
+
+test('a listing that two phones publish at the same moment is one, and so is an edit of it', async () => {
+  const id = randomUUID();
+  const publish = (revision: number | null, title: string) => (client: Client) =>
+    call(client, 'classifieds_publish', RIDER, id, revision, {
+      kind: 'service',
+      title,
+      description: 'Сальники, втулки и масло',
+      category: 'Подвеска',
+      city: 'Клин',
+      price: null,
+      price_unit: '',
+      photos: [],
+      details: { pricing: 'diagnosis' },
+    });
+  const conflict = 'classifieds_revision_conflict';
+  const outcomes = [
+    await atOnce(publish(null, 'Вилки'), publish(null, 'Вилки')),
+    await atOnce(publish(1, 'Вилки за день'), publish(1, 'Вилки за вечер')),
+    await atOnce(publish(2, 'Вилки за час'), publish(2, 'Вилки за час')),
+  ];
+  assert.deepEqual(
+    outcomes.map(([, later]) => later),
+    ['', conflict, ''],
+  );
+});
