@@ -88,7 +88,27 @@ test('a request for friendship opens the requests', async () => {
   await igor.waitForURL('**/settings/connections?section=requests');
 });
 
-test('a cry for help opens the map of those who ride together', async () => {
+test('a message opens its chat, and an outing that changes its page', async () => {
+  const message = { p_id: randomUUID(), p_peer: IGOR, p_body: 'Едем в субботу?' };
+  await act(MARINA, 'dm_send', message);
+  assert.equal(await tapPush(), 'Марина Ковалёва | Едем в субботу?');
+  await igor.waitForURL(/\/messages\/[0-9a-f-]{36}$/);
+
+  const payload = { v: 2, kind: 'text', text: 'Я возьму насос' };
+  const toOuting = { p_kind: 'event', p_id: OUTING, p_message_id: randomUUID() };
+  await act(MARINA, 'messenger_send', { ...toOuting, p_payload: payload });
+  assert.match(await tapPush(), /\| Марина Ковалёва: Я возьму насос$/);
+  await igor.waitForURL(`**/messages/event/${OUTING}`);
+
+  await app.backend.db.query(
+    `select private.notify($1, 'changed', null, jsonb_build_object('event_id', $2::text), 'Выезд', 'Новое время')`,
+    [IGOR, OUTING],
+  );
+  assert.equal(await tapPush(), 'Выезд | Новое время');
+  await igor.waitForURL(`**/event/${OUTING}`);
+});
+
+test('a cry for help shows who needs it', async () => {
   const event = { eventId: OUTING };
   for (const rider of [IGOR, MARINA]) {
     await recording(rider, 'create', { ...event, commandId: randomUUID() });
@@ -99,7 +119,9 @@ test('a cry for help opens the map of those who ride together', async () => {
   );
   await recording(MARINA, 'sos', { groupId: rows[0]!.id, commandId: randomUUID() });
   assert.equal(await tapPush(), 'Марина Ковалёва | Нужна помощь на заезде');
-  await igor.waitForURL('**/recording/group');
+  await igor.waitForURL('**/go');
+  await igor.getByText('Марина Ковалёва').last().waitFor();
+  if (process.env.SHOTS) await igor.screenshot({ path: `${process.env.SHOTS}/sos.png` });
   assert.equal(await count('private.pushes'), 0);
 });
 
