@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 
 import { loadMessengerDraft, saveMessengerDraft } from '@/lib/messaging/messenger';
 import type { MessengerContext } from '@/lib/messaging/messagePayload';
@@ -14,11 +14,15 @@ export function useTextDraft(
 ) {
   const isLive = useIsLive(owner);
   const [text, setText] = useState<string | null>(null);
+  /** Also known to work that began some letters ago. */
+  const latest = useRef('');
 
   useEffect(() => {
     loadMessengerDraft(owner, context, peer).then(
       (draft) => {
-        if (isLive()) setText(draft);
+        if (!isLive()) return;
+        latest.current = draft;
+        setText(draft);
       },
       () => {
         if (isLive()) onFailure('Не удалось прочитать черновик.');
@@ -26,16 +30,21 @@ export function useTextDraft(
     );
   }, [owner, context, peer, isLive, onFailure]);
 
+  const write = (next: string) => {
+    latest.current = next;
+    setText(next);
+    saveMessengerDraft(owner, context, next, peer).catch(() => {
+      if (isLive()) onFailure('Черновик не сохранён. Не закрывайте чат до отправки.');
+    });
+  };
   return {
     loaded: text !== null,
     text: text ?? '',
-    write(next: string) {
-      setText(next);
-      saveMessengerDraft(owner, context, next, peer).catch(() => {
-        if (isLive()) onFailure('Черновик не сохранён. Не закрывайте чат до отправки.');
-      });
+    write,
+    /** A message has taken these words along. What the rider has typed since then stays. */
+    release(sent: string) {
+      const { current } = latest;
+      write(current.startsWith(sent) ? current.slice(sent.length) : current);
     },
-    /** The message has taken it along. */
-    clear: () => setText(''),
   };
 }

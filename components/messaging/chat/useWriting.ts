@@ -57,7 +57,7 @@ export function useWriting({ owner, context, peer, listing, conversation }: Writ
       setAskedAbout(asksAbout.id);
       router.setParams({ listingId: undefined, listingTitle: undefined });
     }
-    draft.clear();
+    draft.release(draft.text);
     setReply(null);
     conversation.goToNewest();
   };

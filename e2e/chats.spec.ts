@@ -1,0 +1,147 @@
+import assert from 'node:assert/strict';
+import path from 'node:path';
+import { after, before, test } from 'node:test';
+
+import type { Page } from 'playwright-core';
+
+import { openApp, type OpenApp } from './openApp';
+
+/* Marina writes to Alexey, whom she knows; Artyom, whom he doesn't, has asked him. */
+
+const ALEXEY = '5eed0000-0000-4000-8000-000000000001';
+const MARINA = '5eed0000-0000-4000-8000-000000000002';
+const SAVELY = '5eed0000-0000-4000-8000-000000000110';
+const WITH_MARINA = '/messages/5eed0015-0000-4000-8000-000000000001';
+const WITH_ARTYOM = '/messages/5eed0015-0000-4000-8000-000000000003';
+const PHOTO = path.join(__dirname, '../docs/velq.png');
+
+let app: OpenApp;
+let alexey: Page;
+let marina: Page;
+before(async () => {
+  app = await openApp(undefined, { seeded: true });
+  alexey = await app.openAnotherPhone(ALEXEY);
+  marina = await app.openAnotherPhone(MARINA);
+  await open(alexey, WITH_MARINA);
+  await open(marina, WITH_MARINA);
+});
+after(() => app.close());
+
+const open = (page: Page, place: string) => page.goto(app.backend.url + place);
+const press = (page: Page, name: string | RegExp) =>
+  page.getByRole('button', { name, exact: true }).last().click();
+const field = (page: Page) => page.getByLabel('Сообщение', { exact: true });
+const menuOf = (page: Page, text: string) => page.getByText(text).last().click({ button: 'right' });
+
+async function write(page: Page, text: string): Promise<void> {
+  await field(page).fill(text);
+  await press(page, 'Отправить');
+  await page.getByText(text).waitFor();
+}
+
+test('two riders talk, answer and react', async () => {
+  await write(alexey, 'Стою у переезда');
+  await marina.getByText('Стою у переезда').waitFor();
+  await field(marina).pressSequentially('Еду', { delay: 50 });
+  await alexey.getByText('Марина Ковалёва печатает…').waitFor();
+  await press(marina, 'Отправить');
+
+  await alexey.getByText('Еду', { exact: true }).waitFor();
+  await menuOf(alexey, 'Еду');
+  await press(alexey, 'Реакция 🔥');
+  await marina.getByRole('button', { name: 'Реакция 🔥, 1' }).waitFor();
+  await menuOf(alexey, 'Еду');
+  await press(alexey, 'Ответить');
+  await alexey.getByText('Ответ Марина Ковалёва').waitFor();
+  await write(alexey, 'Не гони, скользко');
+  await marina.getByRole('button', { name: 'Показать сообщение: Марина Ковалёва, Еду' }).waitFor();
+});
+
+test('own words can be changed and taken back', async () => {
+  await menuOf(alexey, 'Не гони, скользко');
+  await press(alexey, 'Изменить');
+  await alexey.getByText('Изменение сообщения').waitFor();
+  await field(alexey).fill('Не гони, лёд');
+  await press(alexey, 'Сохранить изменение');
+  await alexey.getByText('Изменение сообщения').waitFor({ state: 'hidden' });
+  await marina.getByText('Не гони, лёд').waitFor();
+  await menuOf(alexey, 'Не гони, лёд');
+  await press(alexey, 'Удалить');
+  await alexey.getByText('Удалить сообщение?').waitFor();
+  await press(alexey, 'Удалить');
+  await marina.getByText('Сообщение удалено').waitFor();
+});
+
+test('a photo and a place arrive with their words', async () => {
+  await press(alexey, 'Прикрепить');
+  const choice = alexey.waitForEvent('filechooser');
+  await press(alexey, 'Фото и видео');
+  await (await choice).setFiles([PHOTO]);
+  await alexey.getByText('1 влож.').waitFor();
+  await write(alexey, 'Вид отсюда');
+  await marina.getByText('Вид отсюда').waitFor();
+  await press(marina, 'Открыть фотографию');
+  await press(marina, 'Закрыть фото');
+
+  await press(alexey, 'Прикрепить');
+  await press(alexey, 'Метка на карте');
+  await alexey.getByLabel('Поиск мотоместа').fill('мототрасса');
+  await alexey
+    .getByRole('button', { name: /мототрасса · / })
+    .first()
+    .click();
+  await press(alexey, 'Прикрепить метку');
+  await press(alexey, 'Отправить');
+  await press(marina, 'Открыть метку');
+  await marina.getByText('Если карта не загрузилась, координаты можно скопировать.').waitFor();
+  await press(marina, 'Вернуться в чат');
+});
+
+test('what is found opens among its neighbours, and the way back is short', async () => {
+  await press(alexey, 'Сведения о чате');
+  await press(alexey, 'Поиск сообщений');
+  await alexey.getByLabel('Поиск в чате').fill('бензин');
+  await press(alexey, 'Найти');
+  await alexey.getByRole('button', { name: /Бензина на сколько/ }).click();
+  await alexey.getByText('То есть на сорок').waitFor();
+  await press(alexey, 'Новые сообщения · Показать');
+  await alexey.getByText('Вид отсюда').waitFor();
+});
+
+test('messages written without a network arrive, and each of them once', async () => {
+  await alexey.context().setOffline(true);
+  const words = ['Связь пропала', 'Стою под сосной', 'Скоро выйду'];
+  for (const text of words) await write(alexey, text);
+  await alexey.reload().catch(() => {});
+  await alexey.context().setOffline(false);
+  await open(alexey, WITH_MARINA);
+  for (const text of words) await marina.getByText(text).waitFor({ timeout: 45_000 });
+  const { rows } = await app.backend.db.query<{ body: string }>(
+    'select body from public.dm_messages where body = any($1)',
+    [words],
+  );
+  assert.deepEqual(rows.map(({ body }) => body).sort(), words.sort());
+});
+
+test('a stranger writes on once the request is accepted, until a block', async () => {
+  await open(alexey, WITH_ARTYOM);
+  await alexey.getByText('Принять запрос на переписку?').waitFor();
+  await press(alexey, 'Принять');
+  await write(alexey, 'Добрый вечер! Берём');
+  await press(alexey, 'Сведения о чате');
+  await press(alexey, 'Заблокировать райдера');
+  await alexey.getByText('Чат доступен только для чтения').waitFor();
+  await press(alexey, 'Сведения о чате');
+  await press(alexey, 'Разблокировать райдера');
+  await field(alexey).waitFor();
+});
+
+test('the first words to somebody open a conversation', async () => {
+  await open(marina, `/messages/new?peer=${SAVELY}`);
+  await marina.getByText(/^Первое сообщение — запрос/).waitFor();
+  await field(marina).fill('Здравствуйте! Вы продаёте вилку?');
+  await press(marina, 'Отправить');
+  await marina.waitForURL(/\/messages\/[0-9a-f-]{36}$/);
+  await marina.getByText('Вы сможете писать после принятия запроса.').waitFor();
+  await marina.getByText('Здравствуйте! Вы продаёте вилку?').waitFor();
+});
