@@ -106,7 +106,11 @@ export function PhotoFields(props: PhotoFieldsProps) {
                 setLayouts((known) => new Map(known).set(photoKey(photo), layout))
               }
               onStartShouldSetResponder={() => !busy && photos.length > 1}
-              onResponderGrant={(event) => begin(photo, event)}
+              onResponderGrant={(event) => {
+                begin(photo, event);
+                // Android's scroll view would take the touch at its first movement.
+                return true;
+              }}
               onResponderMove={follow}
               onResponderRelease={drop}
               onResponderTerminate={end}
