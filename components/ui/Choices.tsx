@@ -12,6 +12,7 @@ interface ChoicesProps<Key extends string> {
   onChange: (key: Key) => void;
   /** Between the heading and the choices. */
   hint?: string;
+  disabled?: boolean;
   children?: ReactNode;
 }
 
@@ -22,6 +23,7 @@ export function Choices<Key extends string>({
   value,
   onChange,
   hint,
+  disabled,
   children,
 }: ChoicesProps<Key>) {
   return (
@@ -34,6 +36,7 @@ export function Choices<Key extends string>({
             key={key}
             label={options[key]}
             selected={key === value}
+            disabled={disabled}
             onPress={() => onChange(key)}
           />
         ))}

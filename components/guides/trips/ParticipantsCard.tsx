@@ -1,0 +1,32 @@
+import { useRouter } from 'expo-router';
+
+import { EventGroupButton } from '@/components/events/page/EventGroupButton';
+import { RecordEventButton } from '@/components/recording/RecordEventButton';
+import { Button } from '@/components/ui/Button';
+import type { GuideTrip } from '@/lib/guides/records';
+
+import { TextCard } from '../kit/TextCard';
+
+/** What only those who go may know and use. */
+export function ParticipantsCard({ trip }: { trip: GuideTrip }) {
+  const router = useRouter();
+  const { event_id: id, event, meeting } = trip;
+  return (
+    <TextCard title="Для участников" text={meeting ?? undefined}>
+      {event.status === 'published' ? (
+        <>
+          <EventGroupButton eventId={id} />
+          <RecordEventButton
+            context={{ kind: 'event', id, title: event.title, date: event.starts_at }}
+          />
+        </>
+      ) : null}
+      <Button
+        title="Чат поездки"
+        icon="messages"
+        kind="secondary"
+        onPress={() => router.push(`/messages/event/${id}`)}
+      />
+    </TextCard>
+  );
+}

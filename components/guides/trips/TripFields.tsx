@@ -1,0 +1,315 @@
+import { useState } from 'react';
+import { Text } from 'react-native';
+
+import { SearchAreaField } from '@/components/search/SearchAreaField';
+import { Button } from '@/components/ui/Button';
+import { Choices } from '@/components/ui/Choices';
+import { DateField } from '@/components/ui/DateField';
+import { ErrorText } from '@/components/ui/ErrorText';
+import { TYPE } from '@/components/ui/tokens';
+import type { FormErrors as Errors } from '@/lib/guides/forms';
+import { priceLabel } from '@/lib/guides/pricing';
+import type { GuideProgram, OfferTerms } from '@/lib/guides/records';
+import {
+  readTrip,
+  readTripOffer,
+  tripForm,
+  withProgram,
+  type Company,
+  type SavedTrip,
+  type TripForm,
+  type TripInput,
+} from '@/lib/guides/tripForm';
+
+import { FormErrors } from '../fields/FormErrors';
+import { TimeField } from '../fields/TimeField';
+import { TimezoneField } from '../fields/TimezoneField';
+import { Field } from '../kit/Field';
+import { TextCard } from '../kit/TextCard';
+
+interface FieldsProps {
+  programs: readonly GuideProgram[];
+  disabled: boolean;
+  onError: (text: string) => void;
+}
+
+interface TripFieldsProps extends FieldsProps {
+  /** The trip that is being changed. */
+  saved?: SavedTrip;
+  /** Riders have applied: what they agreed to stays. */
+  locked?: boolean;
+  onSave: (input: TripInput) => void;
+}
+
+/** One group trip of a route, with its date and places. */
+export function TripFields({
+  programs,
+  disabled,
+  onError,
+  saved,
+  locked = false,
+  onSave,
+}: TripFieldsProps) {
+  const [form, setForm] = useState(() => tripForm(programs, saved));
+  const [errors, setErrors] = useState<Errors>({});
+  const part = partOf(form, setForm, errors);
+  const hasProgram = programs.some(({ id }) => id === form.program);
+
+  const submit = () => {
+    const { errors: found, input } = readTrip(form, programs, saved, locked);
+    setErrors(found);
+    if (input) onSave(input);
+    else onError('Проверьте отмеченные поля формы.');
+  };
+  return (
+    <>
+      <TextCard title="Маршрут и даты">
+        {locked && saved ? (
+          <LockedPlan saved={saved} />
+        ) : (
+          <ProgramChoice {...part} programs={programs} disabled={disabled} />
+        )}
+        <Dates {...part} disabled={disabled || locked} />
+        {locked ? (
+          <Text style={TYPE.body}>Территория: {form.place?.label}</Text>
+        ) : (
+          <SearchAreaField value={form.place} onChange={(place) => part.set({ place })} />
+        )}
+        <ErrorText small text={errors.place} />
+      </TextCard>
+      <TextCard title="Организация поездки">
+        <Meeting {...part} />
+        <Field
+          label="Всего клиентских мест (гиды не учитываются)"
+          number="whole"
+          max={2}
+          {...part.field('capacity')}
+        />
+        <Field
+          label="Минимум участников для поездки"
+          number="whole"
+          max={2}
+          {...part.field('minimum')}
+        />
+      </TextCard>
+      <FormErrors errors={errors} />
+      <Button
+        title={
+          locked
+            ? 'Сохранить организационные детали'
+            : saved
+              ? 'Сохранить поездку'
+              : 'Открыть набор группы'
+        }
+        disabled={disabled || (!locked && !hasProgram)}
+        onPress={submit}
+      />
+    </>
+  );
+}
+
+interface TripOfferFieldsProps extends FieldsProps {
+  company: Company;
+  onSave: (offer: OfferTerms) => void;
+}
+
+/** An answer to riders who have named no route: the guide picks one and sets all of it. */
+export function TripOfferFields({
+  programs,
+  disabled,
+  onError,
+  company,
+  onSave,
+}: TripOfferFieldsProps) {
+  const [form, setForm] = useState(() => tripForm(programs, undefined, company));
+  const [errors, setErrors] = useState<Errors>({});
+  const part = partOf(form, setForm, errors);
+  const hasProgram = programs.some(({ id }) => id === form.program);
+
+  const submit = () => {
+    const { errors: found, input } = readTripOffer(form, programs);
+    setErrors(found);
+    if (input) onSave(input);
+    else onError('Проверьте отмеченные поля формы.');
+  };
+  return (
+    <>
+      <TextCard title="Маршрут и даты">
+        <ProgramChoice {...part} programs={programs} disabled={disabled} />
+        <Dates {...part} disabled={disabled} />
+        <SearchAreaField value={form.place} onChange={(place) => part.set({ place })} />
+        <ErrorText small text={errors.place} />
+      </TextCard>
+      <TextCard title="Организация поездки">
+        <Meeting {...part} />
+        <Field
+          label="Всего человек, включая заявителя"
+          number="whole"
+          max={2}
+          {...part.field('capacity', 'party')}
+        />
+        <Field
+          label="Сколько нужно мотоциклов в аренду"
+          number="whole"
+          max={2}
+          {...part.field('rentals')}
+        />
+      </TextCard>
+      <TextCard title="Точная цена и условия для компании">
+        <Text style={TYPE.caption}>
+          Условия заполнены из маршрута. Уточните их для этой компании, включая все доплаты.
+        </Text>
+        <Field
+          label="За всю компанию и всю поездку, ₽"
+          number="decimal"
+          max={12}
+          {...part.field('total')}
+        />
+        <Field
+          label="Все включённые услуги, в том числе аренда"
+          multiline
+          max={2000}
+          {...part.field('included')}
+        />
+        <Field label="Доплаты и что не включено" multiline max={2000} {...part.field('excluded')} />
+        <Field
+          label="Условия отмены и переноса"
+          multiline
+          max={2000}
+          {...part.field('cancellation', 'cancel')}
+        />
+        <DateField
+          label="Предложение действует до"
+          value={form.expiryDate}
+          onChange={(expiryDate) => part.set({ expiryDate })}
+          error={errors.expires}
+        />
+        <TimeField
+          label="Время окончания предложения"
+          value={form.expiryTime}
+          onChange={(expiryTime) => part.set({ expiryTime })}
+        />
+      </TextCard>
+      <FormErrors errors={errors} />
+      <Button
+        title="Отправить точные условия"
+        disabled={disabled || !hasProgram}
+        onPress={submit}
+      />
+    </>
+  );
+}
+
+type TextName = {
+  [Name in keyof TripForm]: TripForm[Name] extends string ? Name : never;
+}[keyof TripForm];
+
+/** What each part of the form needs to show and change its fields. */
+function partOf(form: TripForm, setForm: (form: TripForm) => void, errors: Errors) {
+  const [first] = Object.keys(errors);
+  const set = (change: Partial<TripForm>) => setForm({ ...form, ...change });
+  return {
+    form,
+    errors,
+    set,
+    setForm,
+    /** `key`: under which the check of the form names it. */
+    field: (name: TextName, key: string = name) => ({
+      value: form[name],
+      onChange: (value: string) => set({ [name]: value }),
+      error: errors[key],
+      focusOnError: first === key,
+    }),
+  };
+}
+
+type Part = ReturnType<typeof partOf>;
+
+function LockedPlan({ saved }: { saved: SavedTrip }) {
+  return (
+    <>
+      <Text style={TYPE.strong}>{saved.pricing.title}</Text>
+      <Text style={TYPE.caption}>
+        Маршрут, даты, часовой пояс и территория зафиксированы в заявках. Для новых условий создайте
+        другую поездку.
+      </Text>
+      <Text style={TYPE.caption}>Стоимость и услуги сохранены в условиях поездки.</Text>
+    </>
+  );
+}
+
+type ProgramChoiceProps = Part & Pick<FieldsProps, 'programs' | 'disabled'>;
+
+function ProgramChoice({ form, errors, setForm, programs, disabled }: ProgramChoiceProps) {
+  const chosen = programs.find(({ id }) => id === form.program);
+  return (
+    <>
+      <Choices
+        title="Маршрут"
+        options={Object.fromEntries(programs.map(({ id, data }) => [id, data.title]))}
+        value={form.program ?? ''}
+        disabled={disabled}
+        onChange={(id) => {
+          const program = programs.find((other) => other.id === id);
+          if (program) setForm(withProgram(form, program));
+        }}
+      />
+      <ErrorText small text={errors.program} />
+      {chosen ? (
+        <Text style={TYPE.caption}>
+          {priceLabel(chosen.data)} · {chosen.data.days} оплачиваемых дн.
+        </Text>
+      ) : null}
+    </>
+  );
+}
+
+function Dates({ form, errors, set, disabled }: Part & { disabled: boolean }) {
+  return (
+    <>
+      <DateField
+        label="Дата начала"
+        value={form.startDate}
+        onChange={(startDate) => set({ startDate })}
+        error={errors.date}
+        disabled={disabled}
+      />
+      <TimeField
+        label="Время начала"
+        value={form.startTime}
+        onChange={(startTime) => set({ startTime })}
+        disabled={disabled}
+      />
+      <DateField
+        label="Дата окончания"
+        placeholder="В день начала"
+        value={form.endDate}
+        onChange={(endDate) => set({ endDate })}
+        error={errors.endDate}
+        disabled={disabled}
+      />
+      <TimeField
+        label="Время окончания"
+        value={form.endTime}
+        onChange={(endTime) => set({ endTime })}
+        disabled={disabled}
+      />
+      <TimezoneField
+        value={form.timezone}
+        onChange={(timezone) => set({ timezone })}
+        disabled={disabled}
+      />
+    </>
+  );
+}
+
+function Meeting({ field }: Part) {
+  return (
+    <Field
+      label="Точное место встречи (участникам после подтверждения)"
+      multiline
+      max={2000}
+      {...field('meeting')}
+    />
+  );
+}

@@ -1,0 +1,28 @@
+import { wallTime } from '@/lib/platform/clock';
+
+import type { GuideTrip, TripApplication } from './records';
+
+const MINUTE = 60_000;
+
+/** One that waits for the guide or has its places. */
+export const isOpenApplication = ({ status }: Pick<TripApplication, 'status'>) =>
+  status === 'pending' || status === 'confirmed';
+
+export function tripEnd({ event }: Pick<GuideTrip, 'event'>): string {
+  return new Date(Date.parse(event.starts_at) + event.duration_minutes * MINUTE).toISOString();
+}
+
+/** Neither begun nor called off. */
+export const isAhead = ({ starts_at, status }: Pick<GuideTrip['event'], 'starts_at' | 'status'>) =>
+  status === 'published' && Date.parse(starts_at) > wallTime();
+
+export const freePlaces = ({ capacity, used }: Pick<GuideTrip, 'capacity' | 'used'>) =>
+  Math.max(0, capacity - used);
+
+/** "1 место", "3 места", "12 мест" */
+export function placesText(count: number): string {
+  const ones = count % 10;
+  const isTeen = count % 100 > 10 && count % 100 < 15;
+  if (ones === 1 && !isTeen) return `${count} место`;
+  return `${count} ${ones > 1 && ones < 5 && !isTeen ? 'места' : 'мест'}`;
+}
