@@ -22,12 +22,7 @@ export function NotificationSettings({ owner }: { owner: string }) {
       {error ? (
         <Card>
           <ErrorText text={error} urgent />
-          <Button
-            title="Загрузить настройки заново"
-            icon="refresh"
-            kind="secondary"
-            onPress={reload}
-          />
+          <Button title="Загрузить настройки заново" kind="secondary" onPress={reload} />
         </Card>
       ) : null}
       {preferences ? (

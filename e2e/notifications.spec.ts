@@ -1,0 +1,83 @@
+import assert from 'node:assert/strict';
+import { after, before, test } from 'node:test';
+
+import type { Page } from 'playwright-core';
+
+import { openApp, type OpenApp } from './openApp';
+
+/* What waits for a rider is in one list, opens with a tap, and is told as the rider wishes. */
+
+const IGOR = '5eed0000-0000-4000-8000-000000000003';
+const OUTING = '5eed0012-0000-4000-8000-000000000001';
+
+let app: OpenApp;
+let maria: Page;
+before(async () => {
+  app = await openApp(undefined, { seeded: true });
+  maria = app.page;
+});
+after(() => app.close());
+
+async function notify(kind: string, ids: object, title: string, body: string): Promise<void> {
+  await app.backend.db.query('select private.notify($1, $2, $3, $4, $5, $6)', [
+    app.riderId,
+    kind,
+    IGOR,
+    JSON.stringify(ids),
+    title,
+    body,
+  ]);
+}
+
+const button = (name: string | RegExp) => maria.getByRole('button', { name }).last();
+const shoot = async (name: string) => {
+  if (process.env.SHOTS) await maria.screenshot({ path: `${process.env.SHOTS}/${name}.png` });
+};
+
+test('an entry opens what it is about, is read then, and the way back ends at the tabs', async () => {
+  await notify('changed', { event_id: OUTING }, 'Выезд в субботу', 'Новое время: 10:00');
+  await maria.goto(`${app.backend.url}/profile`);
+  await button('Настройки').click();
+  await button('Уведомления').click();
+  await maria.waitForURL('**/settings/social');
+  await maria.getByRole('button', { name: 'Уведомления', exact: true }).last().click();
+  await button(/^Непрочитано\. Изменения выезда\. Выезд в субботу\. Новое время: 10:00\. /).click();
+  await maria.waitForURL(`**/event/${OUTING}`);
+  await button('Назад').click();
+  await button(/^Изменения выезда\. Выезд в субботу/).waitFor();
+  await button('Назад').click();
+  await maria.waitForURL('**/profile');
+});
+
+test('a company that is gone says so, and the next tap works', async () => {
+  const gone = { group_id: '5eed0014-0000-4000-8000-0000000000ff' };
+  await notify('group_sos', gone, 'Игорь Лаптев', 'Нужна помощь на заезде');
+  await maria.goto(`${app.backend.url}/notifications`);
+  await button(/Нужна помощь\. Игорь Лаптев/).click();
+  await maria.getByText('Группа недоступна или нет связи.').waitFor();
+  await shoot('sos-entry');
+  await button('Настройки уведомлений').click();
+  await maria.waitForURL('**/settings/social');
+});
+
+test('a wish that may not have been saved is locked until it is known again', async () => {
+  const pushes = maria.getByRole('switch', { name: 'Push-уведомления' });
+  const events = maria.getByRole('switch', { name: 'Новые выезды и гонки' });
+  const motocross = maria.getByRole('checkbox', { name: 'Уведомления: Мотокросс' });
+  await motocross.click();
+  await maria.getByText('Сохраняем…').waitFor({ state: 'hidden' });
+  assert.equal(await motocross.isChecked(), false);
+  // Nobody wants to hear of no discipline at all.
+  assert.ok(await maria.getByRole('checkbox', { name: 'Уведомления: Эндуро' }).isDisabled());
+
+  app.backend.trouble.add('unavailable', 1, 'notification_preferences');
+  await events.click();
+  await maria.getByText(/^Не удалось подтвердить сохранение/).waitFor();
+  assert.ok(await pushes.isDisabled());
+  await shoot('settings-failed');
+  await button('Загрузить настройки заново').click();
+  await pushes.click();
+  await maria.getByText(/^Уведомления на телефоне отключены/).waitFor();
+  assert.ok(await events.isDisabled());
+  assert.ok(await motocross.isHidden());
+});
