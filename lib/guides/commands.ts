@@ -1,4 +1,5 @@
 import { getSocialAuthIdentity } from '@/lib/account/identity';
+import { invalidateEventData } from '@/lib/events/eventRevision';
 import { randomUuid } from '@/lib/platform/crypto';
 
 import { call } from './api';
@@ -38,8 +39,11 @@ export interface CommandResult {
   id: string;
 }
 
-export function execute(command: GuideCommand): Promise<CommandResult> {
-  return call<CommandResult>('guide_command', {
+/** Trips are events, and whoever has a place there takes part. */
+const CHANGES_EVENTS = /^(trip|leader|application|offer_accept)/;
+
+export async function execute(command: GuideCommand): Promise<CommandResult> {
+  const result = await call<CommandResult>('guide_command', {
     p_command: command.key,
     p_action: command.action,
     p_id: command.id,
@@ -47,6 +51,8 @@ export function execute(command: GuideCommand): Promise<CommandResult> {
     p_expected_revision: command.revision,
     p_expected_owner: getSocialAuthIdentity(),
   });
+  if (CHANGES_EVENTS.test(command.action)) invalidateEventData();
+  return result;
 }
 
 export interface CommandKey {

@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto';
 
+import { listEvents } from '@/lib/events/eventReads';
 import { acceptChatTerms, CHAT_TERMS_VERSION } from '@/lib/safety/chatSafety';
 import { startTestBackend, type TestBackend, type TestRider } from '@/test/backend';
 import { resetDevice } from '@/test/device';
@@ -193,6 +194,9 @@ test('a profile goes to the moderators, back for changes and into the catalog', 
 
 test('a trip fills to the last place; who cancels makes room for the other', async () => {
   const id = await publishTrip();
+  expect(await as(anna, listEvents)).toContainEqual(
+    expect.objectContaining({ id, management_kind: 'guide', city: 'Сочи' }),
+  );
   const of4 = await apply(anna, id, 4);
   const of3 = await apply(boris, id, 3);
   // Two days, 12 500.50 rubles each.
