@@ -163,7 +163,7 @@ $$;
 create function private.assert_guide_photos(p_guide uuid, p_photos jsonb) returns void
 language plpgsql stable security definer set search_path = '' as $$
 begin
-  if jsonb_array_length(p_photos) > 6 then
+  if p_photos is null or jsonb_array_length(p_photos) > 6 then
     raise exception 'invalid_photos';
   elsif exists (
     select from jsonb_array_elements_text(p_photos) path
