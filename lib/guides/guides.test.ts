@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 
 import { listEvents } from '@/lib/events/eventReads';
-import { acceptChatTerms, CHAT_TERMS_VERSION } from '@/lib/safety/chatSafety';
+import { acceptChatTerms, CHAT_TERMS_VERSION, reportContent } from '@/lib/safety/chatSafety';
 import { startTestBackend, type TestBackend, type TestRider } from '@/test/backend';
 import { resetDevice } from '@/test/device';
 import { signIn } from '@/test/signIn';
@@ -381,4 +381,37 @@ test('photos are seen by riders once they belong to something published', async 
     .from('guide-photos')
     .upload(`${guide.id}/${randomUUID()}.jpg`, file, { contentType: 'image/jpeg' });
   expect(stolen.error).not.toBeNull();
+});
+
+test('a block ends what two riders still talk about, but no confirmed place', async () => {
+  const [open, agreed] = [await publishTrip(), await publishTrip()];
+  await apply(boris, open, 1);
+  await confirm(await apply(boris, agreed, 1));
+  await backend.db.query(
+    'insert into public.rider_blocks (blocker_id, blocked_id) values ($1, $2)',
+    [boris.id, guide.id],
+  );
+  const { applications } = await as(boris, api.dashboard);
+  const statusOf = (id: string) => applications.find(({ event_id }) => event_id === id)?.status;
+  expect([statusOf(open), statusOf(agreed)]).toEqual(['withdrawn', 'confirmed']);
+  expect((await trip(boris, agreed)).used).toBe(1);
+  expect(await as(boris, () => api.directory('игорь', null, '', false, null))).toEqual([]);
+  await expect(as(boris, () => api.guideDetail(guide.id))).rejects.toMatchObject(
+    refusal('guide_unavailable'),
+  );
+});
+
+test('moderators take a reported route away from riders', async () => {
+  const id = await publishRoute({ title: 'Спорный маршрут' });
+  await as(anna, () => reportContent('guide_program', id, 'spam'));
+  const { rows } = await backend.db.query<{ snapshot: string }>(
+    `select snapshot from private.reports where target_id = $1`,
+    [id],
+  );
+  expect(rows[0]?.snapshot).toContain('Спорный маршрут');
+  await backend.db.query(`select private.remove_reported_content('guide_program', $1)`, [id]);
+  await expect(as(anna, () => api.programDetail(id))).rejects.toMatchObject(
+    refusal('program_unavailable'),
+  );
+  expect(await as(guide, () => api.programDetail(id))).toMatchObject({ suspended: true });
 });
