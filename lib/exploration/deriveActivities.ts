@@ -1,6 +1,6 @@
 import { getSessionPoints } from '@/lib/db/points';
 import { readSessionDeletions } from '@/lib/db/deletions';
-import { readSaved, type WorkoutChange } from '@/lib/health/workoutChanges';
+import { readSaved, type WorkoutChange } from '@/lib/health/workoutDatabase';
 import { wallTime } from '@/lib/platform/clock';
 
 import type { ExplorationContribution } from './cache';

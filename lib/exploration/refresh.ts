@@ -1,4 +1,4 @@
-import { readExplorationChanges, type WorkoutChange } from '@/lib/health/workoutChanges';
+import { readExplorationChanges, type WorkoutChange } from '@/lib/health/workoutDatabase';
 import { readSessionDeletions } from '@/lib/db/deletions';
 import { wallTime } from '@/lib/platform/clock';
 

@@ -18,8 +18,11 @@ function connectionTo(database: SQLite.SQLiteDatabase): SqlConnection {
   };
 }
 
-export function openDatabase(name: string): Promise<SqlDatabase> {
-  return openOnce(name, async () => connectionTo(await SQLite.openDatabaseAsync(name)));
+/** In the folder of all databases, unless it needs one of its own. */
+export function openDatabase(name: string, folder?: string): Promise<SqlDatabase> {
+  return openOnce(name, async () =>
+    connectionTo(await SQLite.openDatabaseAsync(name, undefined, folder)),
+  );
 }
 
 /** Puts the file into place in one step: a copy that is cut short must not pass for the database. */

@@ -61,7 +61,8 @@ function connectionTo(name: string): SqlConnection {
   };
 }
 
-export function openDatabase(name: string): Promise<SqlDatabase> {
+/** Browsers keep all databases in one place. */
+export function openDatabase(name: string, _folder?: string): Promise<SqlDatabase> {
   return openOnce(name, async () => {
     await ask('open', name);
     return connectionTo(name);

@@ -6,7 +6,7 @@ import { purgeDiagnosticOwner } from '@/lib/diagnostics/journal';
 import { purgeDiagnosticUpload } from '@/lib/diagnostics/upload';
 import { purgeEventDrafts } from '@/lib/events/draftStore';
 import { purgeExplorationOwner } from '@/lib/exploration/exploration';
-import { purgeHealthImportOwner } from '@/lib/health/healthImport';
+import { purgeHealthImportOwner } from '@/lib/health/workoutDatabase';
 import { purgeSocialChatAccount } from '@/lib/messaging/eventChatOutbox';
 import { purgeLocalMedia } from '@/lib/messaging/localMedia';
 import { purgeMessagingAccount } from '@/lib/messaging/messagesDatabase';
