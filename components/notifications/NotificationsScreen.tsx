@@ -34,7 +34,7 @@ export function NotificationsScreen() {
   return (
     <View style={sheet.screen}>
       {identity && identity === profileId ? (
-        <Inbox accountId={identity} />
+        <Inbox key={identity} accountId={identity} />
       ) : (
         <Text style={sheet.notReady}>
           {identity === undefined
@@ -89,7 +89,7 @@ function Inbox({ accountId }: { accountId: string }) {
 
   const isKnown = garage.isOwn && !garage.isLoading;
   const isEmpty = entries.length === 0 && garage.rows.length === 0;
-  const isQuiet = isEmpty && isKnown && !loading && !error && !garage.hasFailed;
+  const isQuiet = inbox.isRead && isEmpty && isKnown && !loading && !error && !garage.hasFailed;
   return (
     <FlatList
       data={entries}

@@ -92,6 +92,12 @@ export const STORES = {
   ),
 } as const;
 
+/** Where riders write reviews; the App Store has a page only once the app is there. */
+export const REVIEW_URLS = {
+  ios: STORES.appStoreId && `${STORES.appStore}/app/id${STORES.appStoreId}?action=write-review`,
+  android: STORES.ruStorePage,
+} as const;
+
 /** Only these hosts may hand out the app as a file. */
 export const APK_ORIGINS = [webOrigin, serviceOrigin, SUPABASE_URL] as const;
 

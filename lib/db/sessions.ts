@@ -213,7 +213,7 @@ export async function getRecentLocalSessions(
 }
 
 /** When a ride of the account was finished on this phone, and how many of its rides were. */
-export async function getFinishedRide(
+export async function getReviewRide(
   ownerId: string,
   sessionId: string,
 ): Promise<{ finishedAt: string; completedCount: number } | null> {

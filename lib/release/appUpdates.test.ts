@@ -17,19 +17,19 @@ beforeEach(async () => {
   install('ru.vk.store');
   await backend.db.exec('delete from public.mobile_app_releases');
 });
-afterEach(() => backend.trouble.clear());
 
 function install(installer: string | null, build = '1'): void {
   const installation = { platform: 'android', applicationId: 'com.velq.app', version: '1.0.0' };
   setRelease({ installation: { ...installation, build, installer, debug: false } });
 }
 
-async function publish(build: string, expiresAtMs: number | null = null): Promise<void> {
+async function publish(build: string, expiresAtMs: number | null = null, url = PAGE) {
   await backend.db.query(
     `insert into public.mobile_app_releases (channel, version, build, url, expires_at)
      values ('rustore', '1.1.0', $1, $2, $3)
-     on conflict (channel) do update set build = excluded.build, expires_at = excluded.expires_at`,
-    [build, PAGE, expiresAtMs && new Date(expiresAtMs).toISOString()],
+     on conflict (channel) do update
+       set build = excluded.build, url = excluded.url, expires_at = excluded.expires_at`,
+    [build, url, expiresAtMs && new Date(expiresAtMs).toISOString()],
   );
 }
 
@@ -70,10 +70,10 @@ test('a newer version is offered, put off for a day, and a still newer one is of
 
 test('looks every 15 minutes, and a minute after a failure', async () => {
   const app = await startApp();
-  backend.trouble.add('offline', Infinity, 'mobile_app_releases');
+  await publish('2', null, 'https://elsewhere.example/velq');
   await app.check();
   expect(app.state().status).toBe('error');
-  backend.trouble.clear();
+  await backend.db.exec('delete from public.mobile_app_releases');
   passTime(59_000);
   await app.check();
   expect(app.state().status).toBe('error');
@@ -131,10 +131,10 @@ test('opens the store, but never during a ride, and says why it could not', asyn
   await app.openUpdate();
   expect([openedUrls(), app.state().actionError]).toEqual([[PAGE], null]);
 
-  backend.trouble.add('offline', Infinity, 'mobile_app_releases');
+  await publish('2', null, 'https://elsewhere.example/velq');
   await app.openUpdate();
-  backend.trouble.clear();
   expect(app.state().actionError).toContain('Проверьте интернет');
+  await publish('2');
   await backend.db.exec('update public.mobile_app_releases set enabled = false');
   await app.openUpdate();
   expect(app.state()).toMatchObject({

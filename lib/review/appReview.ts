@@ -1,5 +1,5 @@
-import { STORES } from '@/lib/config/settings';
-import { getFinishedRide } from '@/lib/db/sessions';
+import { REVIEW_URLS } from '@/lib/config/settings';
+import { getReviewRide } from '@/lib/db/sessions';
 import { wallTime } from '@/lib/platform/clock';
 import { deviceInfo } from '@/lib/platform/deviceInfo';
 import { keyValue } from '@/lib/platform/keyValue';
@@ -20,7 +20,7 @@ export const appReview = createReviewController({
     const channel = parseInstallation(await getInstallation())?.channel ?? null;
     return channel !== null && channel !== 'testflight';
   },
-  ride: getFinishedRide,
+  ride: getReviewRide,
   prepare: prepareReview,
-  openStore: () => openUrl(STORES.ruStorePage),
+  openStore: () => openUrl(REVIEW_URLS.android),
 });
