@@ -1,5 +1,6 @@
-import { UpcomingScreen } from '@/components/header/UpcomingScreen';
+import { Redirect } from 'expo-router';
 
+/** Links to moderation in the app are still around; moderators work elsewhere now. */
 export function LegacyGuideModeration() {
-  return <UpcomingScreen title="Модерация гидов" />;
+  return <Redirect href="/guides/manage" />;
 }

@@ -86,6 +86,11 @@ function Page({ profile }: { profile: Profile }) {
           title="Избранные объявления"
           onPress={() => router.push('/classifieds/favorites')}
         />
+        <ListRow
+          icon="compass"
+          title="Мои поездки с гидом"
+          onPress={() => router.push({ pathname: '/guides/manage', params: { section: 'rider' } })}
+        />
       </ListPanel>
     </ScrollView>
   );
