@@ -7,10 +7,14 @@ import { Card } from '@/components/ui/Card';
 import { TYPE } from '@/components/ui/tokens';
 import { captureAccount, whileAccount } from '@/lib/account/accountGuard';
 import { guideError } from '@/lib/guides/api';
-import type { CommandResult, GuideAction, GuideCommand } from '@/lib/guides/commands';
+import {
+  commandKey,
+  type CommandResult,
+  type GuideAction,
+  type GuideCommand,
+} from '@/lib/guides/commands';
 import { carryOut, payloadOf, readPendingCommand } from '@/lib/guides/pendingCommand';
 import { acceptProfileTerms, profileSubmissionError } from '@/lib/guides/profileRules';
-import { randomUuid } from '@/lib/platform/crypto';
 import { canUseChat, useChatSafety } from '@/lib/safety/useChatSafety';
 
 import { Feedback } from './Feedback';
@@ -96,12 +100,14 @@ export function useCommand(
 
   const run: CommandControl['run'] = async (action, id, input = {}, revision = null) => {
     const wanted = { action, id, input, revision };
-    if (pending && payloadOf(pending) !== payloadOf(wanted)) {
+    const payload = payloadOf(wanted);
+    if (pending && payloadOf(pending) !== payload) {
       setError('Сначала проверьте, завершилась ли отправка. После этого можно изменить данные.');
       return;
     }
     const withConsent = profileConsent && action === 'profile_save_submit' && !pending;
-    await send({ key: pending?.key ?? randomUuid(), ...wanted }, withConsent);
+    const known = pending && { payload: payloadOf(pending), key: pending.key };
+    await send({ ...wanted, key: commandKey(known, payload).key }, withConsent);
   };
 
   const mayWrite = profileConsent
