@@ -1,4 +1,4 @@
-import { after, every, steadyTime } from '@/lib/platform/clock';
+import { every, steadyTime } from '@/lib/platform/clock';
 import { takeTurns } from '@/lib/platform/turns';
 
 import type { ExplorationFog } from '../kernel/fog';
@@ -36,7 +36,7 @@ const GUARD_MS = 100;
 const BATCH_CHARACTERS = 128_000;
 const BATCH_MS = 8;
 
-const turnOfLoop = () => new Promise<void>((resolve) => after(0, resolve));
+const turnOfLoop = () => new Promise<void>((resolve) => setTimeout(resolve, 0));
 
 export function createComputeClient(transport: ComputeTransport): ComputeClient {
   /** The text of a result; the guard's failure comes before that of the work. */
