@@ -89,7 +89,7 @@ function Inbox({ accountId }: { accountId: string }) {
 
   const isKnown = garage.isOwn && !garage.isLoading;
   const isEmpty = entries.length === 0 && garage.rows.length === 0;
-  const isQuiet = inbox.isRead && isEmpty && isKnown && !loading && !error && !garage.hasFailed;
+  const isQuiet = inbox.isLoaded && isEmpty && isKnown && !loading && !error && !garage.hasFailed;
   return (
     <FlatList
       data={entries}

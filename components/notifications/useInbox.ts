@@ -90,5 +90,5 @@ export function useInbox(accountId: string | null) {
 
   const isOwn = inbox?.epoch === getSocialAuthEpoch();
   const entries = isOwn ? inbox.entries.filter((entry) => entry.recipient_id === accountId) : [];
-  return { entries, isRead: isOwn, loading, error, fail: setError, load, stop, reset, showRead };
+  return { entries, isLoaded: isOwn, loading, error, fail: setError, load, stop, reset, showRead };
 }
