@@ -133,7 +133,7 @@ export function MapChrome(props: MapChromeProps) {
           />
         ) : null}
         <View style={sheet.free} />
-        {props.signedIn && (intent.mode === 'people' || props.ownSearchEndsAt) ? (
+        {intent.mode === 'people' || props.ownSearchEndsAt ? (
           <View style={[sheet.below, landscape && { marginRight: reserved + TOOLS_WIDTH }]}>
             <RideSearchButton
               endsAt={props.ownSearchEndsAt}

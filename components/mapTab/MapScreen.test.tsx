@@ -84,3 +84,12 @@ it('shows the place that another screen asked for, once the map is there', async
   expect(usePlacesStore.getState().flyToPlaceId).toBeNull();
   expect(useMapIntent.getState().intent.mode).toBe('places');
 });
+
+it('leads also those who have not signed in to the search for company', () => {
+  render(<MapScreen />);
+  layOutMap();
+  press('Выбрать, что ищем');
+  fireEvent.press(screen.getByRole('radio', { name: 'Люди' }));
+  press('Найти компанию');
+  expect(router.push).toHaveBeenCalledWith('/ride-search');
+});
