@@ -1,0 +1,159 @@
+import { router } from 'expo-router';
+import { ActivityIndicator, Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
+
+import { Button } from '@/components/ui/Button';
+import { Card } from '@/components/ui/Card';
+import { ErrorText } from '@/components/ui/ErrorText';
+import { PAGE as PAGE_STYLE, SPACE, TYPE } from '@/components/ui/tokens';
+import { COLORS } from '@/lib/config/palette';
+import { workoutDay } from '@/lib/health/workoutTexts';
+import { showAlert } from '@/lib/platform/alerts';
+import { useSessionStore } from '@/lib/stores/sessionStore';
+
+import { SourceWorkouts } from './SourceWorkouts';
+import { LONGEST_LIST, useHealthWorkouts, type HealthPanel } from './useHealthWorkouts';
+import { WorkoutSummary } from './WorkoutSummary';
+
+const CONSENT =
+  'VELQ прочитает выбранные тренировки, доступные показатели и маршруты из «Здоровья». Копии сохранятся на этом iPhone для текущего аккаунта, без отправки на сервер и публикации. После удаления приложения их нужно импортировать заново. Удаление оригинала в «Здоровье» не удаляет копию VELQ. Вы можете удалить копии здесь.';
+
+/** Brings workouts of the phone's health store to one account. */
+export function HealthWorkouts({ owner, epoch }: { owner: string; epoch: number }) {
+  const insets = useSafeAreaInsets();
+  const panel = useHealthWorkouts(owner, epoch);
+  const isRecording = useSessionStore((state) => state.isRecording || state.isPaused);
+  const { isBusy, isAvailable, isConnected, error } = panel;
+
+  const connect = () =>
+    showAlert('Подключить «Здоровье»', CONSENT, [
+      { text: 'Отмена', style: 'cancel' },
+      { text: 'Продолжить', onPress: panel.connect },
+    ]);
+
+  return (
+    <ScrollView
+      keyboardShouldPersistTaps="handled"
+      contentContainerStyle={[sheet.content, { paddingBottom: insets.bottom + SPACE.xl }]}
+    >
+      <Card>
+        <Text style={TYPE.title}>Тренировки из «Здоровья»</Text>
+        <Text style={TYPE.body}>
+          Добавьте тренировки с Apple Watch, Garmin и других источников, которые передают данные в
+          «Здоровье».
+        </Text>
+        <Text style={TYPE.caption}>
+          Приватно на этом iPhone. Без влияния на моточасы и достижения за заезды.
+        </Text>
+        <Text style={TYPE.caption}>
+          Garmin не передаёт маршрут через «Здоровье». Некоторые показатели могут отсутствовать.
+        </Text>
+      </Card>
+      <ErrorText
+        tone="warning"
+        text={isRecording ? 'Импорт доступен после завершения записи заезда.' : null}
+      />
+      {error ? (
+        <>
+          <ErrorText urgent text={error} />
+          <Button
+            title="Повторить загрузку сохранённых"
+            kind="secondary"
+            disabled={isBusy}
+            onPress={panel.reload}
+          />
+        </>
+      ) : null}
+      {isAvailable === null && !error ? <ActivityIndicator color={COLORS.accent} /> : null}
+      {isAvailable === false ? (
+        <Text style={TYPE.caption}>
+          Импорт недоступен в этой сборке или на этом устройстве. Для него нужна версия VELQ с
+          поддержкой «Здоровья» на iPhone.
+        </Text>
+      ) : null}
+      {isAvailable && !isConnected ? (
+        <>
+          <Text style={TYPE.caption}>{CONSENT}</Text>
+          <Button
+            title="Подключить «Здоровье»"
+            disabled={isBusy || isRecording}
+            onPress={connect}
+          />
+        </>
+      ) : null}
+      {isAvailable && isConnected ? (
+        <SourceWorkouts panel={panel} isRecording={isRecording} />
+      ) : null}
+      {isBusy ? (
+        <View accessibilityLiveRegion="polite" style={sheet.busy}>
+          <ActivityIndicator color={COLORS.accent} />
+          <Text style={TYPE.body}>Обрабатываем тренировки…</Text>
+        </View>
+      ) : null}
+      <SavedWorkouts panel={panel} />
+    </ScrollView>
+  );
+}
+
+function SavedWorkouts({ panel }: { panel: HealthPanel }) {
+  const { saved, savedLimit, isBusy } = panel;
+  const clear = () =>
+    showAlert(
+      'Удалить копии тренировок?',
+      'Будут удалены все импортированные тренировки этого аккаунта на iPhone. Оригиналы в «Здоровье» сохранятся.',
+      [
+        { text: 'Отмена', style: 'cancel' },
+        { text: 'Удалить копии', style: 'destructive', onPress: panel.clear },
+      ],
+    );
+  return (
+    <>
+      <Text accessibilityRole="header" style={TYPE.title}>
+        Сохранённые тренировки · {saved.length}
+      </Text>
+      {saved.length ? null : (
+        <Text style={TYPE.caption}>Выбранные тренировки появятся здесь после импорта.</Text>
+      )}
+      {saved.map(({ workout, routeState }) => (
+        <Pressable
+          key={workout.id}
+          accessibilityRole="button"
+          accessibilityLabel={`Открыть тренировку ${workoutDay(workout.startedAt)}`}
+          disabled={isBusy}
+          onPress={() => router.push({ pathname: '/health/[id]', params: { id: workout.id } })}
+        >
+          <Card>
+            <WorkoutSummary workout={workout} />
+            <Text style={TYPE.caption}>
+              {routeState === 'available' ? 'Маршрут сохранён' : 'Без маршрута'} · Открыть →
+            </Text>
+          </Card>
+        </Pressable>
+      ))}
+      {saved.length === savedLimit && savedLimit < LONGEST_LIST ? (
+        <Button
+          title="Ещё сохранённые тренировки"
+          kind="secondary"
+          disabled={isBusy}
+          onPress={panel.showMoreSaved}
+        />
+      ) : null}
+      {saved.length === LONGEST_LIST ? (
+        <Text style={TYPE.caption}>Показаны последние 1000 сохранённых тренировок.</Text>
+      ) : null}
+      {saved.length ? (
+        <Button
+          title="Удалить все копии этого аккаунта"
+          kind="secondary"
+          disabled={isBusy}
+          onPress={clear}
+        />
+      ) : null}
+    </>
+  );
+}
+
+const sheet = StyleSheet.create({
+  content: { ...PAGE_STYLE, gap: SPACE.m, paddingTop: SPACE.m },
+  busy: { flexDirection: 'row', alignItems: 'center', gap: SPACE.m },
+});
