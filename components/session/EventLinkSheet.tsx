@@ -19,24 +19,33 @@ import {
   type EventCandidate,
 } from '@/lib/session/eventCandidates';
 
+const STEP = 20;
+
+/** What the rider looks for. It outlives the sheet, which may be opened again to look on. */
+export interface EventLookup {
+  search: string;
+  isAll: boolean;
+  shown: number;
+}
+
+export const FIRST_LOOKUP: EventLookup = { search: '', isAll: false, shown: STEP };
+
 interface EventLinkSheetProps {
   session: LocalSession;
   owner: string;
   finishedAt: string;
+  lookup: EventLookup;
+  onLookup: (lookup: EventLookup) => void;
   canRemove: boolean;
   onClose: () => void;
   onSaved: () => void;
 }
 
-const STEP = 20;
-
 /** Lets the rider choose what a ride belonged to. */
 export function EventLinkSheet(props: EventLinkSheetProps) {
-  const { session, owner, finishedAt, canRemove, onClose, onSaved } = props;
+  const { session, owner, finishedAt, lookup, onLookup, canRemove, onClose, onSaved } = props;
+  const { search, isAll, shown } = lookup;
   const input = useRef<TextInput>(null);
-  const [search, setSearch] = useState('');
-  const [isAll, setAll] = useState(false);
-  const [shown, setShown] = useState(STEP);
   const [saveFailed, setSaveFailed] = useState(false);
   const candidates = useQuery(session.id, (signal) => loadEventCandidates(session, signal), {
     once: true,
@@ -92,19 +101,13 @@ export function EventLinkSheet(props: EventLinkSheetProps) {
         label="Поиск события"
         placeholder="Название, город или дата ГГГГ-ММ-ДД"
         text={search}
-        onChange={(text) => {
-          setSearch(text);
-          setShown(STEP);
-        }}
+        onChange={(text) => onLookup({ search: text, isAll, shown: STEP })}
       />
       <Action
         title={
           isAll ? 'Показать мои планы и дату заезда' : 'Все доступные события, включая прошедшие'
         }
-        onPress={() => {
-          setAll(!isAll);
-          setShown(STEP);
-        }}
+        onPress={() => onLookup({ search, isAll: !isAll, shown: STEP })}
       />
       {candidates.isLoading || candidates.isRefreshing ? (
         <ActivityIndicator color={COLORS.accent} />
@@ -139,7 +142,7 @@ export function EventLinkSheet(props: EventLinkSheetProps) {
         </Text>
       ) : null}
       {listed.length > shown ? (
-        <Action title="Показать ещё" onPress={() => setShown(shown + STEP)} />
+        <Action title="Показать ещё" onPress={() => onLookup({ ...lookup, shown: shown + STEP })} />
       ) : null}
       {canRemove ? <Action title="Убрать привязку" onPress={() => void save(null)} /> : null}
     </RideSheet>

@@ -14,7 +14,7 @@ import { resolveEventConflict } from '@/lib/db/eventLinks';
 import { eventTarget } from '@/lib/db/eventTarget';
 import type { LocalSession } from '@/lib/db/localSession';
 
-import { EventLinkSheet } from './EventLinkSheet';
+import { EventLinkSheet, FIRST_LOOKUP } from './EventLinkSheet';
 import { useEventLink } from './useEventLink';
 
 /** The event or race that a finished ride of the rider's own belongs to. */
@@ -33,6 +33,7 @@ interface EventFieldProps {
 
 function EventField({ session, owner, finishedAt }: EventFieldProps) {
   const [isOpen, setOpen] = useState(false);
+  const [lookup, setLookup] = useState(FIRST_LOOKUP);
   const link = useEventLink(owner, session.id);
   // Until the link is known, a ride belongs to what it was recorded for.
   const target = link?.initialized ? link.target : eventTarget(session.recordingContext);
@@ -83,6 +84,8 @@ function EventField({ session, owner, finishedAt }: EventFieldProps) {
             session={session}
             owner={owner}
             finishedAt={finishedAt}
+            lookup={lookup}
+            onLookup={setLookup}
             canRemove={!!target || !!link?.unavailable}
             onClose={() => setOpen(false)}
             onSaved={sync}

@@ -19,6 +19,7 @@ jest.mock('expo-router', () => ({
   useFocusEffect: jest.fn(),
   useLocalSearchParams: jest.fn(),
 }));
+jest.mock('expo-router/react-navigation', () => ({ useIsFocused: () => true }));
 
 const TRACK = Array.from({ length: 60 }, (_, second) =>
   pointAt(second, second * 10, { alt: 150 + second }),
@@ -160,4 +161,14 @@ it('says that a ride could not be read, and reads it again', async () => {
   release();
   await press('Повторить');
   screen.getByText('Эндуро');
+});
+
+it('keeps what was typed to find the event of a ride', async () => {
+  await open(await finishedRide(ANNA, TRACK));
+  await press('Привязать к событию ›');
+  fireEvent.changeText(screen.getByLabelText('Поиск события'), 'Лесной круг');
+  await press('Закрыть');
+  expect(screen.queryByLabelText('Поиск события')).toBeNull();
+  await press('Привязать к событию ›');
+  expect(screen.getByLabelText('Поиск события')).toHaveDisplayValue('Лесной круг');
 });
