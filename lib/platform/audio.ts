@@ -4,6 +4,7 @@ import {
   requestRecordingPermissionsAsync,
   setAudioModeAsync,
   useAudioRecorder,
+  type AudioMode,
 } from 'expo-audio';
 import { useState } from 'react';
 
@@ -47,9 +48,12 @@ export async function requestMicrophonePermission(): Promise<boolean> {
   return (await requestRecordingPermissionsAsync()).granted;
 }
 
-/** The phone's sound is either for listening or for recording. */
+/**
+ * The phone's sound is either for listening or for recording. What isn't named stays as it is,
+ * although the types of the browser's half ask for everything.
+ */
 const setRecordingMode = (allowsRecording: boolean) =>
-  setAudioModeAsync({ allowsRecording, playsInSilentMode: true });
+  setAudioModeAsync({ allowsRecording, playsInSilentMode: true } as AudioMode);
 
 /** Records one voice message after another, as MPEG-4 audio. */
 export function useVoiceRecorder(): VoiceRecorder {

@@ -1,5 +1,5 @@
 import { useVideoPlayer, VideoView } from 'expo-video';
-import { useEffect, useEffectEvent } from 'react';
+import { useEffect, useEffectEvent, type ComponentProps } from 'react';
 import type { StyleProp, ViewStyle } from 'react-native';
 
 import type { VideoPlayback } from './video.types';
@@ -44,7 +44,8 @@ export function Video({ uri, onState, onPlay, onEnd, style }: VideoProps) {
 
   return (
     <VideoView
-      player={player}
+      // The browser's half of the package names a type of its own for the same player.
+      player={player as ComponentProps<typeof VideoView>['player']}
       nativeControls
       contentFit="contain"
       fullscreenOptions={{ enable: false }}
