@@ -2,11 +2,12 @@
 
 create table public.mobile_app_releases (
   channel text primary key check (channel in ('appstore', 'testflight', 'rustore', 'apk')),
-  version text not null check (version ~ '^\d+(\.\d+)*$'),
+  version text not null check (version ~ '^(0|[1-9]\d{0,8})(\.(0|[1-9]\d{0,8})){0,2}$'),
   build text not null check (build ~ '^\d+(\.\d+)*$'),
   url text not null check (url ~ '^https://'),
   enabled boolean not null default true,
-  expires_at timestamptz,
+  -- The app reads times to the millisecond.
+  expires_at timestamptz(3),
   revision bigint not null default 1 check (revision between 1 and 9007199254740991),
   check (channel <> 'testflight' or expires_at is not null)
 );
