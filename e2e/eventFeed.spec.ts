@@ -73,11 +73,22 @@ test('filters change what is shown, and are there after a reload', async () => {
   await page.getByText('2 событий').waitFor();
 });
 
+/** The first weekend on which nothing happens, as [Saturday, Sunday]. */
+function quietWeekend(): [string, string] {
+  const day = new Date();
+  day.setUTCDate(day.getUTCDate() + 5);
+  while (day.getUTCDay() !== 6) day.setUTCDate(day.getUTCDate() + 1);
+  const saturday = day.toISOString().slice(0, 10);
+  day.setUTCDate(day.getUTCDate() + 1);
+  return [saturday, day.toISOString().slice(0, 10)];
+}
+
 test('the weekend of a notification shows once and is not remembered', async () => {
   const { page, backend } = app;
-  const weekend = 'weekendFrom=2027-01-09&weekendTo=2027-01-10&weekendScope=local';
+  const [from, to] = quietWeekend();
+  const weekend = `weekendFrom=${from}&weekendTo=${to}&weekendScope=local`;
   await page.goto(`${backend.url}/events?${weekend}`);
-  await page.getByRole('button', { name: 'Убрать фильтр: 2027-01-09 — 2027-01-10' }).waitFor();
+  await page.getByRole('button', { name: `Убрать фильтр: ${from} — ${to}` }).waitFor();
   await page.getByText('Пока нет событий: Коломна, Московская область · 50 км').waitFor();
   assert.equal(new URL(page.url()).search, '');
   await page.reload();

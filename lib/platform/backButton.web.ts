@@ -30,8 +30,10 @@ function settle(): void {
   });
 }
 
-// Runs before the router's own listener, which must not take this for a change of the page.
-const listen = () =>
+function listen(): void {
+  // A step back would stop the page from being left or loaded anew.
+  window.addEventListener('beforeunload', () => cancelSettling());
+  // Runs before the router's own listener, which must not take this for a change of the page.
   window.addEventListener(
     'popstate',
     (event) => {
@@ -48,6 +50,7 @@ const listen = () =>
     },
     { capture: true },
   );
+}
 
 if (typeof window !== 'undefined') listen();
 
