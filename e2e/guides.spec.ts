@@ -91,6 +91,9 @@ test('the last places go to one company, and to the next one once they are free'
   await press(igor, 'Открыть набор группы');
   await see(igor, 'Свободно 2 из 2 мест');
   const trip = addressOf(igor);
+  await open(anna, '/events');
+  await press(anna, 'Искать события по всей России');
+  await see(anna, 'С ГИДОМ · Эндуро');
 
   const apply = async (rider: Page) => {
     await open(rider, trip);
