@@ -2,6 +2,7 @@ import { openDatabase, type SqlDatabase } from '@/lib/platform/sqlite';
 import { takeTurns } from '@/lib/platform/turns';
 import { interfacePauses } from '@/lib/track/slices';
 
+import { parseWithCoverage } from './coverageText';
 import { jsonText } from './jsonText';
 import { parseCatalogCooperatively } from './parseCatalogCooperatively';
 import { parseActivity, parseSnapshot } from './parsers';
@@ -182,7 +183,13 @@ async function loadMeta(
   );
   guard();
   if (!row) return null;
-  const stored = JSON.parse(row.data) as ExplorationMeta;
+  const pauseWhenDue = interfacePauses();
+  const stored = await parseWithCoverage<ExplorationMeta>(
+    row.data,
+    (meta) => meta.snapshot!.coverage!,
+    pauseWhenDue,
+  );
+  guard();
   const snapshot = stored.snapshot ? parseSnapshot(stored.snapshot) : null;
   if (stored.catalog.version === NO_CATALOG_VERSION) {
     return { ...stored, catalog: EMPTY_CATALOG, snapshot };
@@ -194,7 +201,6 @@ async function loadMeta(
   );
   guard();
   const places: unknown[] = [];
-  const pauseWhenDue = interfacePauses();
   for (const { place } of rows) {
     places.push(JSON.parse(place));
     await pauseWhenDue();

@@ -1,4 +1,5 @@
 const ITEMS_AT_ONCE = 20;
+const PART_MS = 8;
 
 function* textPieces(value: unknown): Generator<string, void, void> {
   if (typeof value !== 'object' || value === null) {
@@ -40,7 +41,10 @@ export async function jsonText(value: unknown, pauseWhenDue: () => Promise<void>
   return pieces.join('');
 }
 
-/** The same in parts of some length, for a text that would take long to hand on as one. */
+/**
+ * The same in parts, for a text that would take long to hand on as one. A part ends after so many
+ * characters, or when half a frame has gone into it.
+ */
 export async function jsonParts(
   value: unknown,
   characters: number,
@@ -48,13 +52,15 @@ export async function jsonParts(
 ): Promise<void> {
   let pieces: string[] = [];
   let length = 0;
+  let end = performance.now() + PART_MS;
   for (const piece of textPieces(value)) {
     pieces.push(piece);
     length += piece.length;
-    if (length < characters) continue;
+    if (length < characters && performance.now() < end) continue;
     await onPart(pieces.join(''));
     pieces = [];
     length = 0;
+    end = performance.now() + PART_MS;
   }
   await onPart(pieces.join(''));
 }

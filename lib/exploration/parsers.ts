@@ -85,14 +85,18 @@ function list(value: unknown, most: number): unknown[] {
 
 function coordinate(value: unknown): Coordinate {
   demand(Array.isArray(value) && value.length === 2);
-  return [finite(value[0], -180, 180), finite(value[1], -90, 90)];
+  finite(value[0], -180, 180);
+  finite(value[1], -90, 90);
+  return value as Coordinate;
 }
 
 function parseRings(value: unknown, count: (positions: number) => void): Polygon['coordinates'] {
   const rings = list(value, 50_000);
   demand(rings.length > 0);
   return rings.map((ring) => {
-    const positions: Position[] = list(ring, 200_000).map(coordinate);
+    // Checked where they are: to copy the outline of all that a rider has seen holds up the interface.
+    const positions = list(ring, 200_000) as Position[];
+    for (const position of positions) coordinate(position);
     count(positions.length);
     const [first, last] = [positions[0], positions.at(-1)];
     demand(positions.length >= 4 && first![0] === last![0] && first![1] === last![1]);

@@ -3,6 +3,7 @@ import { takeTurns } from '@/lib/platform/turns';
 
 import type { ExplorationFog } from '../kernel/fog';
 import type { ExplorationTrack } from '../kernel/route';
+import { parseWithCoverage } from '../coverageText';
 import { jsonParts } from '../jsonText';
 import type {
   ExplorationActivity,
@@ -158,7 +159,8 @@ export function createComputeClient(transport: ComputeTransport): ComputeClient 
     buildSnapshotInBackground: (activities, catalog, guard = noGuard, previous = null) =>
       inTurn(async () => {
         const key = await prepareCatalog(catalog, guard);
-        return JSON.parse(await askAtLength(guard, 'snapshot', { activities, previous }, key));
+        const text = await askAtLength(guard, 'snapshot', { activities, previous }, key);
+        return parseWithCoverage<ExplorationSnapshot>(text, (built) => built.coverage!, turnOfLoop);
       }),
     // Beside all others: a map waits for it.
     buildMaskInBackground: async (coverage) =>
