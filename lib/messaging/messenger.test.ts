@@ -108,6 +108,19 @@ test('what is written without a network arrives later, once and in its order', a
   expect(await arrived()).toEqual(written);
 });
 
+test('a long queue keeps its order when the network returns between two attempts', async () => {
+  backend.trouble.add('offline', Infinity);
+  const written = Array.from({ length: 9 }, (_, index) => `Строка ${index}`);
+  for (const words of written) await sendMessenger(olga.id, club, text(words));
+  await eventually(async () => {
+    const times = (await waiting()).map(({ retryAt }) => retryAt > wallTime());
+    expect([times.indexOf(false) >= 4, times.at(-1)]).toEqual([true, false]);
+  });
+  backend.trouble.clear();
+  await expectSent();
+  expect(await arrived()).toEqual(written);
+});
+
 test('a line that waits for the network still comes before the next one', async () => {
   backend.trouble.add('offline', Infinity);
   await sendMessenger(olga.id, club, text('Доехал?'));
@@ -276,11 +289,10 @@ test('a read mark waits for the network', async () => {
 
 test('an answer that comes after the chats were deleted is worth nothing', async () => {
   await saveCache(olga.id, 'inbox', []);
-  const late = fetchHistory(olga.id, club);
-  const call = messengerRPC('messenger_inbox');
+  const late = Promise.allSettled([fetchHistory(olga.id, club), messengerRPC('messenger_inbox')]);
   await purgeMessagingAccount(olga.id);
-  await expect(late).rejects.toThrow('account_changed');
-  await expect(call).rejects.toThrow('account_changed');
+  const refused = { reason: { message: 'account_changed' } };
+  expect(await late).toMatchObject([refused, refused]);
   expect(await readCache(olga.id, 'inbox')).toBeNull();
 });
 

@@ -130,27 +130,32 @@ async function finishImport(): Promise<boolean> {
   }
 }
 
+const NO_NETWORK = messagingError(new Error('network'));
+
+/** Lines that only wait for the network go again before a later one of their chat overtakes them. */
+async function hurryEarlier(): Promise<void> {
+  const owner = getSocialAuthIdentity();
+  if (!owner) return;
+  const overtaken = new Set<string>();
+  for (const item of (await messengerStorage.list(owner)).reverse()) {
+    if (item.state !== 'pending' || engine.isRunning(owner, item.id)) continue;
+    const key = draftKey(item.context, item.peer);
+    if (item.retryAt <= wallTime()) overtaken.add(key);
+    else if (item.error === NO_NETWORK && overtaken.has(key)) {
+      await messengerStorage.put({ ...item, retryAt: 0 });
+    }
+  }
+}
+
 /** Sends what is due. Never fails: what goes wrong stands at the messages. */
 export async function flushMessenger(): Promise<void> {
   try {
     if (!(await finishImport())) return;
+    await hurryEarlier();
     await engine.flush();
     await sendReadMarks();
   } catch {
     announce();
-  }
-}
-
-const NO_NETWORK = messagingError(new Error('network'));
-
-/** Whoever writes on wants the earlier lines to arrive first, now that there may be a network. */
-async function hurryEarlier(owner: string, context: MessengerContext, peer?: string) {
-  const key = draftKey(context, peer);
-  for (const item of await messengerStorage.list(owner)) {
-    const isWaiting = item.retryAt > wallTime() && !engine.isRunning(owner, item.id);
-    if (isWaiting && item.error === NO_NETWORK && draftKey(item.context, item.peer) === key) {
-      await messengerStorage.put({ ...item, retryAt: 0 });
-    }
   }
 }
 
@@ -179,7 +184,7 @@ export async function sendMessenger(
     retryAt: 0,
   });
   announce();
-  void hurryEarlier(owner, context, peer).then(flushMessenger, flushMessenger);
+  void flushMessenger();
 }
 
 async function findItem(owner: string, id: string): Promise<MessengerOutboxItem | undefined> {
