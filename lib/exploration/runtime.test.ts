@@ -1,7 +1,7 @@
 import { startTestBackend, type TestBackend } from '@/test/backend';
 import { eventually } from '@/test/eventually';
 import { setAppActivity } from '@/test/platform/appState';
-import { passTime, passTimeUntil } from '@/test/platform/clock';
+import { passRealTimeUntil, passTime } from '@/test/platform/clock';
 import { signIn } from '@/test/signIn';
 
 import { useExplorationStore } from './explorationStore';
@@ -52,11 +52,11 @@ test('imported workouts count once the server knows that they may', async () => 
   const rider = await backend.createRider();
   await signIn(rider);
   const stop = startExplorationRuntime();
-  await passTimeUntil(setExplorationHealthConsent(true));
+  await passRealTimeUntil(setExplorationHealthConsent(true));
   expect(useExplorationStore.getState()).toMatchObject({ healthConsent: true, busy: false });
 
   backend.trouble.add('unavailable', 10, 'exploration_set_health_consent');
-  await expect(passTimeUntil(setExplorationHealthConsent(false))).rejects.toThrow(
+  await expect(passRealTimeUntil(setExplorationHealthConsent(false))).rejects.toThrow(
     'Не удалось сохранить настройку синхронизации',
   );
   backend.trouble.clear();

@@ -57,6 +57,13 @@ export async function passTimeUntil<Result>(promise: Promise<Result>): Promise<R
   return promise;
 }
 
+/** The same for work that the real backend answers: the device's time goes by as fast as ours. */
+export async function passRealTimeUntil<Result>(promise: Promise<Result>): Promise<Result> {
+  const stepMs = 10;
+  const timer = setInterval(() => passTime(stepMs), stepMs);
+  return promise.finally(() => clearInterval(timer));
+}
+
 /** Somebody sets the device's clock; no time goes by. */
 export function setWallTime(ms: number): void {
   clock().wall = ms;
