@@ -163,11 +163,19 @@ test('a session that can not be read now stops no message and deletes nothing', 
 });
 
 test('a message stays with its writer when another rider signs in on the way', async () => {
-  backend.trouble.setDelay(100);
+  let release = () => {};
+  const hasChanged = new Promise<void>((resolve) => (release = resolve));
+  const answer = globalThis.fetch;
+  globalThis.fetch = async (input, init) => {
+    const response = await answer(input, init);
+    if (String(input).includes('messenger_send')) await hasChanged;
+    return response;
+  };
   await sendMessenger(olga.id, club, text('От Ольги'));
+  await signIn(misha);
+  globalThis.fetch = answer;
+  release();
   await enter(misha);
-  backend.trouble.clear();
-  await flushMessenger();
   expect(await messengerStorage.list(misha.id)).toEqual([]);
   expect(await waiting()).toMatchObject([{ payload: { text: 'От Ольги' } }]);
   await enter(olga);
