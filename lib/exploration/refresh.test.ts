@@ -48,10 +48,12 @@ function ride(hoursAgo: number): Promise<string> {
   return finishedRide(rider.id, points, { startedAt: new Date(start).toISOString() });
 }
 
-async function refreshUntilConfirmed(): Promise<void> {
+/** The server works through its rides one after another, and may have confirmed the first ones. */
+async function refreshUntilConfirmed(rides = 0): Promise<void> {
   const end = Date.now() + 20_000;
+  const isWhole = () => shown().confirmed && shown().processed >= rides;
   do await refresh();
-  while (!shown().confirmed && Date.now() < end);
+  while (!isWhole() && Date.now() < end);
   expect(shown()).toMatchObject({ confirmed: true, status: 'Синхронизировано', error: '' });
 }
 
@@ -69,7 +71,7 @@ test('a ride opens its land at once, and the server comes to the same', async ()
 
 test('a new phone gets from the server what its rider has explored before', async () => {
   await addServerRides(backend, rider.id, { count: 3, points: 600 });
-  await refreshUntilConfirmed();
+  await refreshUntilConfirmed(3);
   expect(shown().processed).toBe(3);
   const [first, ...repeated] = shown().snapshot!.activities;
   expect(first!.newAreaM2).toBeGreaterThan(1e6);
@@ -80,7 +82,7 @@ test('a new phone gets from the server what its rider has explored before', asyn
 test('a deleted ride leaves the explored land, here and on the server', async () => {
   const [gone] = [await ride(1), await ride(2)];
   await syncPendingSessions(rider.id, { force: true });
-  await refreshUntilConfirmed();
+  await refreshUntilConfirmed(2);
   expect(shown().snapshot!.areaM2 / 1e6).toBeCloseTo(2 * KM2_OF_A_RIDE, 1);
 
   await passTimeUntil(deletePersonalSession((await getLocalSession(gone!))!));
