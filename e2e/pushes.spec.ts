@@ -104,7 +104,8 @@ test('a message opens its chat, and an outing that changes its page', async () =
     `select private.notify($1, 'changed', null, jsonb_build_object('event_id', $2::text), 'Выезд', 'Новое время')`,
     [IGOR, OUTING],
   );
-  assert.equal(await tapPush(), 'Выезд | Новое время');
+  // The garage may remind of a service at the same moment.
+  assert.match(await tapPush(), /^Выезд \| Новое время/);
   await igor.waitForURL(`**/event/${OUTING}`);
 });
 

@@ -73,6 +73,7 @@ test('a ride survives a pause, a turned phone, another tab and the death of the 
   await page.getByRole('button', { name: 'Пауза' }).click();
   await page.getByText('● На паузе').waitFor();
   await page.setViewportSize(LANDSCAPE);
+  await page.waitForTimeout(800); // a press sooner than that counts as a bounce
   await page.getByRole('button', { name: 'Продолжить' }).click();
   await page.getByText('● Запись идёт').waitFor();
   await page.setViewportSize(PORTRAIT);

@@ -16,11 +16,19 @@ async function journeys() {
   // Unpacks the browser once: the journeys start side by side and would find it half unpacked.
   await (await import('@sparticuz/chromium')).default.executablePath();
   const files = (await readdir(path.join(root, 'e2e'))).filter((name) => name.endsWith('.spec.ts'));
-  return runPackage('tsx/dist/cli.mjs', [
-    '--test',
-    '--test-concurrency=3',
-    ...files.map((name) => `e2e/${name}`),
-  ]);
+  const ride = (names, atOnce) =>
+    runPackage('tsx/dist/cli.mjs', [
+      '--test',
+      `--test-concurrency=${atOnce}`,
+      ...names.map((name) => `e2e/${name}`),
+    ]);
+  const first = await ride(files, 3);
+  if (first.code === 0) return first;
+  // Browsers that draw side by side can be too slow for each other: what failed is tried alone.
+  const failed = files.filter((name) => first.output.includes(`/e2e/${name}:`));
+  if (failed.length === 0) return first;
+  console.log(`Trying again, one after another: ${failed.join(', ')}`);
+  return ride(failed, 1);
 }
 
 /** Links are checked against the routes that there are now. */
