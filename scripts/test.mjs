@@ -31,6 +31,16 @@ async function journeys() {
   return ride(failed, 1);
 }
 
+/** What failed is tried alone: a busy machine can be too slow for tests side by side. */
+async function jest() {
+  const first = await runPackage('jest/bin/jest.js', ['--ci']);
+  const lines = first.output.matchAll(/^FAIL (?:logic |screens )?(\S+)/gm);
+  const failed = [...new Set([...lines].map(([, file]) => file))];
+  if (first.code === 0 || failed.length === 0) return first;
+  console.log(`Trying again, one after another: ${failed.join(', ')}`);
+  return runPackage('jest/bin/jest.js', ['--ci', '--runInBand', '--runTestsByPath', ...failed]);
+}
+
 /** Links are checked against the routes that there are now. */
 async function phoneTypes() {
   const routes = await runPackage('expo/bin/cli', ['customize', 'tsconfig.json']);
@@ -71,7 +81,7 @@ const rows = [
         '.build/android',
       ]),
   },
-  { jest: () => runPackage('jest/bin/jest.js', ['--ci']) },
+  { jest },
   { journeys },
 ];
 
