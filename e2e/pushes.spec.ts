@@ -13,7 +13,7 @@ const MARINA = '5eed0000-0000-4000-8000-000000000002';
 const STRANGER = '5eed0000-0000-4000-8000-000000000006';
 const OUTING = '5eed0012-0000-4000-8000-000000000001';
 
-/** Nothing can tap what the system draws, so the page keeps it. */
+/** Nothing can tap what the system draws, so the page keeps it, but for the garage's reminders. */
 const TRAY = `
   window.tray = [];
   window.Notification = class {
@@ -21,7 +21,7 @@ const TRAY = `
     static requestPermission = async () => 'granted';
     constructor(title, { body }) {
       Object.assign(this, { title, body });
-      window.tray.push(this);
+      if (!title.endsWith(' · обслуживание')) window.tray.push(this);
     }
     close() {}
   };`;
@@ -104,8 +104,7 @@ test('a message opens its chat, and an outing that changes its page', async () =
     `select private.notify($1, 'changed', null, jsonb_build_object('event_id', $2::text), 'Выезд', 'Новое время')`,
     [IGOR, OUTING],
   );
-  // The garage may remind of a service at the same moment.
-  assert.match(await tapPush(), /^Выезд \| Новое время/);
+  assert.equal(await tapPush(), 'Выезд | Новое время');
   await igor.waitForURL(`**/event/${OUTING}`);
 });
 
