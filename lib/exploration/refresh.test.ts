@@ -70,7 +70,7 @@ test('a ride opens its land at once, and the server comes to the same', async ()
 });
 
 test('a new phone gets from the server what its rider has explored before', async () => {
-  await addServerRides(backend, rider.id, { count: 3, points: 600 });
+  await addServerRides(backend, rider.id, { count: 3, points: 600, daysAgo: 1 });
   await refreshUntilConfirmed(3);
   expect(shown().processed).toBe(3);
   const [first, ...repeated] = shown().snapshot!.activities;
