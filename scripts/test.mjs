@@ -11,34 +11,46 @@ import { Stop, root, runScript } from './tools/project.mjs';
 import { run, runPackage } from './tools/run.mjs';
 import { ensureWebBuild } from './tools/webBuild.mjs';
 
+/**
+ * What fails beside others is tried once more, alone: a busy machine can be too slow for tests side
+ * by side. `start` runs the given files, all of them at first; `failedIn` finds them in its output.
+ */
+async function tryAgainAlone(start, failedIn) {
+  const first = await start();
+  const failed = first.code === 0 ? [] : failedIn(first.output);
+  if (failed.length === 0) return first;
+  console.log(`Trying again, one after another: ${failed.join(', ')}`);
+  return start(failed);
+}
+
 async function journeys() {
   await ensureWebBuild();
   // Unpacks the browser once: the journeys start side by side and would find it half unpacked.
   await (await import('@sparticuz/chromium')).default.executablePath();
-  const files = (await readdir(path.join(root, 'e2e'))).filter((name) => name.endsWith('.spec.ts'));
-  const ride = (names, atOnce) =>
-    runPackage('tsx/dist/cli.mjs', [
-      '--test',
-      `--test-concurrency=${atOnce}`,
-      ...names.map((name) => `e2e/${name}`),
-    ]);
-  const first = await ride(files, 3);
-  if (first.code === 0) return first;
-  // Browsers that draw side by side can be too slow for each other: what failed is tried alone.
-  const failed = files.filter((name) => first.output.includes(`/e2e/${name}:`));
-  if (failed.length === 0) return first;
-  console.log(`Trying again, one after another: ${failed.join(', ')}`);
-  return ride(failed, 1);
+  const all = (await readdir(path.join(root, 'e2e'))).filter((name) => name.endsWith('.spec.ts'));
+  return tryAgainAlone(
+    (alone) =>
+      runPackage('tsx/dist/cli.mjs', [
+        '--test',
+        `--test-concurrency=${alone ? 1 : 3}`,
+        ...(alone ?? all).map((name) => `e2e/${name}`),
+      ]),
+    (output) => all.filter((name) => output.includes(`/e2e/${name}:`)),
+  );
 }
 
-/** What failed is tried alone: a busy machine can be too slow for tests side by side. */
-async function jest() {
-  const first = await runPackage('jest/bin/jest.js', ['--ci']);
-  const lines = first.output.matchAll(/^FAIL (?:logic |screens )?(\S+)/gm);
-  const failed = [...new Set([...lines].map(([, file]) => file))];
-  if (first.code === 0 || failed.length === 0) return first;
-  console.log(`Trying again, one after another: ${failed.join(', ')}`);
-  return runPackage('jest/bin/jest.js', ['--ci', '--runInBand', '--runTestsByPath', ...failed]);
+function jest() {
+  return tryAgainAlone(
+    (alone) =>
+      runPackage('jest/bin/jest.js', [
+        '--ci',
+        ...(alone ? ['--runInBand', '--runTestsByPath', ...alone] : []),
+      ]),
+    (output) => {
+      const lines = output.matchAll(/^FAIL (?:logic |screens )?(\S+)/gm);
+      return [...new Set([...lines].map(([, file]) => file))];
+    },
+  );
 }
 
 /** Links are checked against the routes that there are now. */
