@@ -16,7 +16,12 @@ import {
 import { groupCommand, refreshGroup } from './groupCommand';
 import { hydrateRideBinding } from './loadBinding';
 import { parseGroup, useRecordingGroup, type RecordingGroup } from './groups';
-import { publishGroupPoint, retryPendingGroupHide, setGroupSharing } from './groupSharing';
+import {
+  enterRecordingGroup,
+  publishGroupPoint,
+  retryPendingGroupHide,
+  setGroupSharing,
+} from './groupSharing';
 import { answerGroupSos, resolveGroupSos, sendGroupSos } from './groupSos';
 import { resetRideBinding, useRideBinding, type RideBinding } from './rideBinding';
 import { inviteToRide } from './rideInvitations';
@@ -253,6 +258,31 @@ test('moving to another company hides the rider from the first, but not over an 
   expect(
     (await act(anna, 'recording_group', 'snapshot', { groupId: next.id })).error?.message,
   ).toBe('group_unavailable');
+});
+
+test('a group entered in one step sees the rider, unless they turned to something else', async () => {
+  await signIn(anna);
+  const enter = (share?: boolean, stillWanted?: () => boolean) =>
+    enterRecordingGroup('create', { commandId: randomUuid() }, share, stillWanted);
+  const isShown = () => annaIn(useRecordingGroup.getState().group!).sharing;
+  await enter();
+  expect(isShown()).toBe(true);
+  const { id: first } = useRecordingGroup.getState().group!;
+  await enter(false);
+  expect(isShown()).toBe(false);
+  expect(annaIn(await seenBy(anna, first)).sharing).toBe(false);
+
+  const { id: second } = useRecordingGroup.getState().group!;
+  // Asked after each step: the rider turns away when the group already shows them.
+  const answers = [true, true, false];
+  await enter(true, () => answers.shift() ?? false);
+  expect(useRecordingGroup.getState().group?.id).toBe(second);
+  const { data } = await act(anna, 'recording_group', 'list', {});
+  expect((data as unknown as RecordingGroup[]).map((group) => annaIn(group).sharing)).toEqual([
+    false,
+    false,
+    false,
+  ]);
 });
 
 test('the group goes on with whoever has been there longest, and ends for all by its owner', async () => {

@@ -46,7 +46,7 @@ let stopRetrying = () => {};
 /** Ends all that belongs to the open broadcast. */
 let endings: (() => void)[] = [];
 
-function stopLocally(): number {
+function stopLocal(): number {
   stopRetrying();
   for (const end of endings.splice(0)) end();
   generation += 1;
@@ -71,7 +71,7 @@ async function hideOnServer(accountId: string): Promise<void> {
 
 /** Ends the broadcast here at once and has the backend hide the position. Never fails. */
 export async function stopBroadcasting(): Promise<void> {
-  const stopped = stopLocally();
+  const stopped = stopLocal();
   const accountId = pendingAccount;
   useGeoBroadcast.setState(accountId ? HIDING : HIDDEN);
   if (!accountId) return;
@@ -86,7 +86,7 @@ export async function stopBroadcasting(): Promise<void> {
 
 /** The server has ended it by itself. */
 function endBroadcast(): void {
-  stopLocally();
+  stopLocal();
   pendingAccount = null;
   useGeoBroadcast.setState({
     ...HIDDEN,
@@ -158,7 +158,7 @@ export async function setGeoAudience(audience: GeoAudience): Promise<void> {
 
 /** For a change of the account: forgets everything here without asking the backend. */
 export function clearGeoAccount(): void {
-  stopLocally();
+  stopLocal();
   pendingAccount = null;
   useGeoBroadcast.setState(HIDDEN);
 }

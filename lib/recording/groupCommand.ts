@@ -51,7 +51,7 @@ export function writeSharing(account: AccountGuard, payload: GroupPayload): Prom
 }
 
 /** Forgets the current group when the server has closed it to this rider. */
-export function dropLostGroup(error: unknown, groupId: unknown): void {
+export function clearUnavailableGroup(error: unknown, groupId: unknown): void {
   if (!isCurrentGroup(groupId) || !isGroupLost(error)) return;
   markSharing(null);
   useRecordingGroup.setState({
@@ -61,8 +61,9 @@ export function dropLostGroup(error: unknown, groupId: unknown): void {
   });
 }
 
-/** The revision of the ride's binding, by which the server could tell an outdated phone. */
-function withRevision(accountId: string, payload: GroupPayload): GroupPayload {
+/** What shows the rider carries the revision of the binding: by it an outdated phone is told. */
+function withRevision(accountId: string, action: string, payload: GroupPayload): GroupPayload {
+  if (action !== 'position' && !(action === 'sharing' && payload.enabled === true)) return payload;
   const { binding } = useRideBinding.getState();
   const isBound = binding?.ownerId === accountId && binding.groupId === payload.groupId;
   return isBound && binding.revision > 0
@@ -88,9 +89,7 @@ async function changeSharing(
     account.assertCurrent();
   }
   const answer = await (
-    isSharing
-      ? writeSharing(account, isOn ? withRevision(accountId, payload) : payload)
-      : callGroup(account, action, payload)
+    isSharing ? writeSharing(account, payload) : callGroup(account, action, payload)
   ).catch((error: unknown) => {
     // Who has called for help can't leave, and must not vanish from the map by trying to.
     if (isLatest() && hasCode(error, 'open_sos')) markSharing(before);
@@ -108,12 +107,13 @@ async function changeSharing(
 /** Carries out an action of a ride group and answers what the server says. */
 export async function groupCommand(action: string, payload: GroupPayload = {}): Promise<unknown> {
   const account = captureRider();
+  const sent = withRevision(account.accountId, action, payload);
   try {
     return await (['sharing', 'leave', 'close'].includes(action)
-      ? changeSharing(account, action, payload)
-      : callGroup(account, action, payload));
+      ? changeSharing(account, action, sent)
+      : callGroup(account, action, sent));
   } catch (error) {
-    if (account.isCurrent()) dropLostGroup(error, payload.groupId);
+    if (account.isCurrent()) clearUnavailableGroup(error, payload.groupId);
     throw error;
   }
 }
@@ -135,7 +135,7 @@ export async function updateGroupPresence(groupId: string, activity: GroupActivi
     answer = await rideRPC('recording_group_presence', parameters);
   } catch (error) {
     if (!isCurrent()) return;
-    dropLostGroup(error, groupId);
+    clearUnavailableGroup(error, groupId);
     useRecordingGroup.setState({ error: 'Не удалось обновить связь с участниками' });
     return;
   }

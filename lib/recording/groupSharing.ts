@@ -6,8 +6,15 @@ import type { TrackPoint } from '@/lib/track/trackPoint';
 import { listenToRides } from '@/lib/tracking/rideListener';
 import { rideTime } from '@/lib/tracking/rideTime';
 
-import { callGroup, captureRider, dropLostGroup, groupCommand, writeSharing } from './groupCommand';
-import { isCurrentGroup, isGroupLost, renewGroup, useRecordingGroup } from './groups';
+import {
+  callGroup,
+  captureRider,
+  clearUnavailableGroup,
+  groupCommand,
+  writeSharing,
+  type GroupPayload,
+} from './groupCommand';
+import { isCurrentGroup, isGroupLost, parseGroup, renewGroup, useRecordingGroup } from './groups';
 import { pendingHides, removePendingHide } from './pendingHides';
 import { useRideBinding } from './rideBinding';
 import { isSharingLocally, markSharing, sharingSerial } from './sharingMarker';
@@ -59,7 +66,7 @@ async function send(point: TrackPoint, isCurrent: () => boolean): Promise<void> 
     if (useRecordingGroup.getState().error === NOT_SENT) useRecordingGroup.setState({ error: '' });
   } catch (error) {
     if (!isCurrent()) return;
-    dropLostGroup(error, groupId);
+    clearUnavailableGroup(error, groupId);
     if (isCurrent()) useRecordingGroup.setState({ error: NOT_SENT });
   }
 }
@@ -99,6 +106,38 @@ export async function stopGroupSharing(): Promise<void> {
   );
   useRecordingGroup.setState({ group: { ...group, members } });
   await groupCommand('sharing', { groupId: group.id, enabled: false });
+}
+
+/**
+ * Enters a group by the given command and, unless told otherwise, shows the rider there. Who has
+ * turned to something else on the way is in the group, but hidden.
+ */
+export async function enterRecordingGroup(
+  action: string,
+  payload: GroupPayload,
+  share = true,
+  stillWanted = () => true,
+): Promise<void> {
+  const account = captureRider();
+  const isCurrent = () => account.isCurrent() && stillWanted();
+  const { setGroup } = useRecordingGroup.getState();
+  await stopGroupSharing();
+  if (!isCurrent()) return;
+  const group = parseGroup(await groupCommand(action, payload));
+  if (!isCurrent()) return;
+  if (!share) {
+    setGroup(group);
+    return;
+  }
+  const { id: groupId } = group;
+  const shown = await groupCommand('sharing', { groupId, enabled: true }).catch(
+    (error: unknown) => {
+      if (isCurrent()) setGroup(group);
+      throw error;
+    },
+  );
+  if (isCurrent()) setGroup(shown);
+  else if (account.isCurrent()) await groupCommand('sharing', { groupId, enabled: false });
 }
 
 let isSwitching = false;

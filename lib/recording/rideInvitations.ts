@@ -37,6 +37,13 @@ export function invitationCommand(
   return rideRPC('recording_invitations', { p_action: action, p_payload: payload });
 }
 
+/** Invitations that wait for this rider's answer. */
+export async function incomingInvitations(): Promise<RideInvitation[]> {
+  const answer = await invitationCommand('incoming');
+  if (!Array.isArray(answer)) throw new Error('Некорректный список приглашений');
+  return answer.map(parseRideInvitation);
+}
+
 interface Recipient {
   id: string;
   source: 'friend' | 'club';

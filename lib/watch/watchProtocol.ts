@@ -1,3 +1,4 @@
+import { isRecord } from '@/lib/backend/record';
 import { isUuid } from '@/lib/backend/uuid';
 import type { WATCH_PROTOCOL } from '@/lib/heartRate/heartBatch';
 
@@ -38,14 +39,12 @@ export type WatchReply =
 
 /** Null unless every part of the command is sound. */
 export function parseWatchCommand(value: unknown): WatchCommand | null {
-  const command = (value ?? {}) as Record<keyof WatchCommand, unknown>;
-  const { id, token, sessionId, expiresAt } = command;
-  const action = ACTIONS.find((known) => known === command.action);
+  if (!isRecord(value)) return null;
   const isSound =
-    isUuid(id) &&
-    typeof token === 'string' &&
-    typeof sessionId === 'string' &&
-    Number.isFinite(expiresAt);
-  if (!action || !isSound) return null;
-  return { id, action, token, sessionId, expiresAt: expiresAt as number };
+    isUuid(value.id) &&
+    ACTIONS.some((action) => action === value.action) &&
+    typeof value.token === 'string' &&
+    typeof value.sessionId === 'string' &&
+    Number.isFinite(value.expiresAt);
+  return isSound ? (value as unknown as WatchCommand) : null;
 }

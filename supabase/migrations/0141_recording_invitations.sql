@@ -18,6 +18,14 @@ language sql stable security definer set search_path = '' as $$
   where g.id = p_invitation.group_id
 $$;
 
+create function private.incoming_recording_invitations(p_rider uuid) returns jsonb
+language sql stable security definer set search_path = '' as $$
+  select coalesce(jsonb_agg(private.recording_invitation_card(i) order by created_at desc, group_id), '[]')
+  from private.recording_invitations i
+  where profile_id = p_rider and status = 'pending'
+    and (private.valid_recording_invitation(group_id, p_rider)).group_id is not null
+$$;
+
 create function private.assert_recording_recipients(p_account uuid, p_recipients jsonb) returns void
 language plpgsql stable security definer set search_path = '' as $$
 declare
@@ -107,6 +115,7 @@ declare
   answer jsonb;
 begin
   case p_action
+    when 'incoming' then return private.incoming_recording_invitations(account);
     when 'create', 'add' then
       perform private.invite_to_recording(account, p_action, p_payload);
       return jsonb_build_object('group', private.recording_snapshot(target, account));
@@ -133,4 +142,33 @@ end $$;
 comment on function public.recording_invitations is
   '"receipt" tells whether an activation of recording_activate_group has been carried out.';
 
-grant execute on function public.recording_invitations to authenticated;
+create function public.recording_friends(p_action text, p_payload jsonb, p_expected_owner uuid)
+returns jsonb language plpgsql security definer set search_path = '' as $$
+declare
+  account uuid := private.account(p_expected_owner);
+  target uuid := (p_payload ->> 'commandId')::uuid;
+  friends uuid[] := array(select jsonb_array_elements_text(p_payload -> 'friends')::uuid);
+begin
+  if p_action = 'incoming' then
+    return private.incoming_recording_invitations(account);
+  elsif p_action is distinct from 'create' then
+    raise exception 'invalid_action';
+  -- A repeated command answers its group, whoever is a friend by now.
+  elsif not private.is_recording_member(target, account) then
+    if cardinality(friends) not between 1 and 100 then
+      raise exception 'invalid_friends';
+    elsif exists (select from unnest(friends) friend
+      where not private.are_friends(account, friend) or private.is_blocked(account, friend))
+    then
+      raise exception 'friends_only';
+    end if;
+  end if;
+  perform private.invite_to_recording(account, 'create', jsonb_build_object(
+    'groupId', target, 'commandId', target, 'recipients', (
+      select jsonb_agg(jsonb_build_object('id', friend, 'source', 'friend')) from unnest(friends) friend)));
+  return private.recording_snapshot(target, account);
+end $$;
+comment on function public.recording_friends is
+  'A group with friends before anybody rides. The command names it, so that a repeated one finds it.';
+
+grant execute on function public.recording_invitations, public.recording_friends to authenticated;
