@@ -6,7 +6,7 @@ import { TYPE } from '@/components/ui/tokens';
 import { DEFAULT_TIMEZONE } from '@/lib/events/eventZone';
 import { dashboard, tripDetail } from '@/lib/guides/api';
 import type { GuideTrip } from '@/lib/guides/records';
-import { isOpenApplication, tripEnd } from '@/lib/guides/tripRules';
+import { isOpenApplication, exactMeetingPoint, tripEnd } from '@/lib/guides/tripRules';
 import type { SavedTrip } from '@/lib/guides/tripForm';
 import { useRemote } from '@/lib/guides/useRemote';
 import { randomUuid } from '@/lib/platform/crypto';
@@ -39,6 +39,7 @@ function savedTrip(trip: GuideTrip): SavedTrip {
     timezone: timezone ?? DEFAULT_TIMEZONE,
     place,
     meeting: trip.meeting ?? '',
+    coordinate: exactMeetingPoint(trip),
     capacity: trip.capacity,
     minimum: trip.minimum,
     pricing,

@@ -10,7 +10,7 @@ import { Action } from '@/components/ui/Action';
 import { ErrorText } from '@/components/ui/ErrorText';
 import { RADIUS, SPACE, TABULAR, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
-import type { Coordinate } from '@/lib/geo/coordinate';
+import type { Coordinate, GeoPoint } from '@/lib/geo/coordinate';
 import { STYLE_URLS } from '@/lib/map/mapStyles';
 import { locateMap } from '@/lib/search/placeLookup';
 
@@ -24,9 +24,12 @@ interface PointPickerProps {
   disabled?: boolean;
   label?: string;
   initiallyOpen?: boolean;
+  /** Where the map opens as long as there is no point. */
+  near?: GeoPoint | null;
 }
 
 const POINT_ZOOM = 12;
+const TOWN_ZOOM = 10;
 const FIRST_VIEW = { centerCoordinate: [37.6, 55.75] as Coordinate, zoomLevel: 3 };
 const PRIVATE_COLOR = '#0A84FF';
 
@@ -39,6 +42,7 @@ export function PointPicker({
   disabled = false,
   label = privatePoint ? 'Точка сбора · только участникам' : 'Место выезда · видно всем',
   initiallyOpen = false,
+  near,
 }: PointPickerProps) {
   const camera = useRef<CameraRef>(null);
   const [isOpen, setIsOpen] = useState(initiallyOpen);
@@ -124,7 +128,9 @@ export function PointPicker({
                 defaultSettings={
                   hasPoint
                     ? { centerCoordinate: [longitude, latitude], zoomLevel: POINT_ZOOM }
-                    : FIRST_VIEW
+                    : near
+                      ? { centerCoordinate: [near.longitude, near.latitude], zoomLevel: TOWN_ZOOM }
+                      : FIRST_VIEW
                 }
               />
               {hasPoint ? (

@@ -9,6 +9,7 @@ import { signIn } from '@/test/signIn';
 import * as api from './api';
 import { execute, type GuideAction, type GuideCommand } from './commands';
 import type { GuideProfileForm, OfferTerms, ProgramTerms } from './records';
+import { exactMeetingPoint } from './tripRules';
 
 let backend: TestBackend;
 let guide: TestRider;
@@ -274,8 +275,17 @@ test('the terms of a trip follow the chosen route until somebody applies', async
   await expect(save(cheap, { ...times, capacity: 2 })).rejects.toMatchObject(
     refusal('insufficient_capacity'),
   );
-  await save(cheap, { ...times, capacity: 8, meeting: 'У моста' });
-  expect(await trip(anna, id)).toMatchObject({ capacity: 8, meeting: 'У моста' });
+  expect(exactMeetingPoint(await trip(anna, id))).toBeNull();
+  const bridge = { latitude: 43.61, longitude: 39.81 };
+  await save(cheap, { ...times, capacity: 8, meeting: 'У моста', coordinate: bridge });
+  const refined = await trip(anna, id);
+  expect(refined).toMatchObject({ capacity: 8, meeting: 'У моста' });
+  expect(exactMeetingPoint(refined)).toEqual(bridge);
+  // Whoever doesn't go still knows the town only.
+  expect(await trip(boris, id)).toMatchObject({
+    coordinate: null,
+    event: { public_lat: SOCHI.latitude, public_lng: SOCHI.longitude },
+  });
 });
 
 test('a second guide leads along and takes no place', async () => {

@@ -133,6 +133,7 @@ export interface GuideTrip {
   recruiting: boolean;
   /** The meeting is known to the guide and to whoever goes; null for others. */
   meeting: string | null;
+  /** See `exactMeetingPoint` for what it stands for. */
   coordinate: GeoPoint | null;
   /** The guide has all of them, a rider only the own ones. */
   applications: TripApplication[];

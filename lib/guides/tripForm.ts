@@ -1,4 +1,5 @@
 import { DEFAULT_TIMEZONE, eventInstant, eventLocalParts } from '@/lib/events/eventZone';
+import type { GeoPoint } from '@/lib/geo/coordinate';
 import { wallTime } from '@/lib/platform/clock';
 import type { PickedPlace } from '@/lib/search/pickedPlace';
 
@@ -14,6 +15,8 @@ export interface TripInput {
   timezone: string;
   place: PickedPlace;
   meeting: string;
+  /** Where exactly the company meets, if the guide has marked it on the map. */
+  coordinate: GeoPoint | null;
   capacity: number;
   minimum: number;
   /** Of a trip that is there already: its terms as they were. */
@@ -39,6 +42,7 @@ export interface TripForm {
   endTime: string;
   place: PickedPlace | null;
   meeting: string;
+  coordinate: GeoPoint | null;
   /** Places of an open trip, people of an agreed one. */
   capacity: string;
   minimum: string;
@@ -75,6 +79,7 @@ export function tripForm(
     endTime: end.time,
     place: saved?.place ?? null,
     meeting: saved?.meeting ?? '',
+    coordinate: saved?.coordinate ?? null,
     capacity: String(company?.party ?? saved?.capacity ?? 8),
     minimum: String(saved?.minimum ?? 1),
     rentals: String(company?.rentals ?? 0),
@@ -155,6 +160,7 @@ export function readTrip(
     timezone,
     place,
     meeting,
+    coordinate: form.coordinate,
     capacity,
     minimum,
     ...(saved && { pricing: saved.pricing }),

@@ -86,6 +86,7 @@ describe('a trip', () => {
       timezone: 'Asia/Omsk',
       place: PLACE,
       meeting: 'У моста',
+      coordinate: { latitude: 43.58, longitude: 39.73 },
       capacity: 4,
       minimum: 2,
       pricing: { ...TERMS, max_party: 10 },

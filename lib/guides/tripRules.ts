@@ -1,3 +1,4 @@
+import type { GeoPoint } from '@/lib/geo/coordinate';
 import { wallTime } from '@/lib/platform/clock';
 
 import type { GuideTrip, TripApplication } from './records';
@@ -10,6 +11,13 @@ export const isOpenApplication = ({ status }: Pick<TripApplication, 'status'>) =
 
 export function tripEnd({ event }: Pick<GuideTrip, 'event'>): string {
   return new Date(Date.parse(event.starts_at) + event.duration_minutes * MINUTE).toISOString();
+}
+
+/** Where exactly the company meets. As long as the guide hasn't said so, the trip has its town's point. */
+export function exactMeetingPoint({ coordinate, event }: GuideTrip): GeoPoint | null {
+  const isTown =
+    coordinate?.latitude === event.public_lat && coordinate?.longitude === event.public_lng;
+  return isTown ? null : coordinate;
 }
 
 /** Neither begun nor called off. */

@@ -155,12 +155,13 @@ begin
     raise exception 'revision_conflict';
   end if;
   insert into public.social_event_meetings (event_id, meeting_details, latitude, longitude)
-    select id, btrim(p_input ->> 'meeting'), public_lat, public_lng from public.social_events where id = p_id
+    values (p_id, btrim(p_input ->> 'meeting'), (p_input #>> '{coordinate,latitude}')::double precision,
+      (p_input #>> '{coordinate,longitude}')::double precision)
     on conflict (event_id) do update set meeting_details = excluded.meeting_details,
       latitude = excluded.latitude, longitude = excluded.longitude;
 end $$;
 comment on function private.write_trip_event is
-  'The meeting point is the town''s until guides can set one; the words say where exactly.';
+  'The place is public and as exact as a town; where to meet, in words and maybe as a point, is for the company.';
 
 create function private.join_trip(p_trip uuid, p_rider uuid) returns void
 language sql security definer set search_path = '' as $$

@@ -403,10 +403,11 @@ begin
         from private.guide_leaders l join public.profiles r on r.id = l.profile_id
         where l.event_id = p_id and (l.status = 'accepted' or account in (l.profile_id, trip.guide_id))), '[]'))
     || coalesce((
-      select jsonb_build_object('meeting', meeting_details, 'coordinate',
-        jsonb_build_object('latitude', latitude, 'longitude', longitude))
-      from public.social_event_meetings
-      where event_id = p_id and private.in_event_company(p_id, account)), '{}');
+      -- Whoever goes always gets a point: the town's until the guide has set a better one.
+      select jsonb_build_object('meeting', meeting_details, 'coordinate', jsonb_build_object(
+        'latitude', coalesce(latitude, public_lat), 'longitude', coalesce(longitude, public_lng)))
+      from public.social_event_meetings m join public.social_events e on e.id = m.event_id
+      where e.id = p_id and private.in_event_company(p_id, account)), '{}');
 end $$;
 
 create function private.request_json(p_request private.guide_requests) returns jsonb

@@ -1,9 +1,12 @@
 import { useRouter } from 'expo-router';
 
 import { EventGroupButton } from '@/components/events/page/EventGroupButton';
+import { MeetingDirections } from '@/components/events/page/MeetingDirections';
+import { MeetingMap } from '@/components/events/page/MeetingMap';
 import { RecordEventButton } from '@/components/recording/RecordEventButton';
 import { Button } from '@/components/ui/Button';
 import type { GuideTrip } from '@/lib/guides/records';
+import { exactMeetingPoint } from '@/lib/guides/tripRules';
 
 import { TextCard } from '../kit/TextCard';
 
@@ -11,10 +14,17 @@ import { TextCard } from '../kit/TextCard';
 export function ParticipantsCard({ trip }: { trip: GuideTrip }) {
   const router = useRouter();
   const { event_id: id, event, meeting } = trip;
+  const point = exactMeetingPoint(trip);
   return (
     <TextCard title="Для участников" text={meeting ?? undefined}>
       {event.status === 'published' ? (
         <>
+          {point ? (
+            <>
+              <MeetingMap {...point} />
+              <MeetingDirections {...point} />
+            </>
+          ) : null}
           <EventGroupButton eventId={id} />
           <RecordEventButton
             context={{ kind: 'event', id, title: event.title, date: event.starts_at }}

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { Text } from 'react-native';
 
+import { PointPicker } from '@/components/search/PointPicker';
 import { SearchAreaField } from '@/components/search/SearchAreaField';
 import { Button } from '@/components/ui/Button';
 import { Choices } from '@/components/ui/Choices';
@@ -79,6 +80,16 @@ export function TripFields({
       </TextCard>
       <TextCard title="Организация поездки">
         <Meeting {...part} />
+        <PointPicker
+          privatePoint
+          {...form.coordinate}
+          near={form.place}
+          onChange={(latitude, longitude) =>
+            part.set({
+              coordinate: latitude === null || longitude === null ? null : { latitude, longitude },
+            })
+          }
+        />
         <Field
           label="Всего клиентских мест (гиды не учитываются)"
           number="whole"
