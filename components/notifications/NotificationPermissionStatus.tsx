@@ -8,6 +8,7 @@ import { RADIUS, SPACE, TYPE } from '@/components/ui/tokens';
 import { useOneAtATime } from '@/components/ui/useOneAtATime';
 import { whileAccount } from '@/lib/account/accountGuard';
 import { COLORS } from '@/lib/config/palette';
+import { notificationPermissionAllowed } from '@/lib/notifications/phoneNotifications';
 import { registerPushToken } from '@/lib/notifications/pushRegistration';
 import { subscribeAppActivity } from '@/lib/platform/appState';
 import { openAppSettings } from '@/lib/platform/links';
@@ -23,8 +24,9 @@ const LINES: Readonly<Partial<Record<PermissionState, string>>> = {
 
 async function readPermission(): Promise<PermissionState> {
   try {
-    const { granted, canAskAgain } = await getNotificationPermission();
-    return granted ? 'allowed' : canAskAgain ? 'undetermined' : 'denied';
+    const permission = await getNotificationPermission();
+    if (notificationPermissionAllowed(permission)) return 'allowed';
+    return permission.canAskAgain ? 'undetermined' : 'denied';
   } catch {
     return 'error';
   }

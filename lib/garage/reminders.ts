@@ -4,13 +4,14 @@ import {
   getLocalPushEnabled,
   subscribeLocalPushEnabled,
 } from '@/lib/notifications/localPushEnabled';
+import { notificationPermissionAllowed } from '@/lib/notifications/phoneNotifications';
 import { wallTime } from '@/lib/platform/clock';
 import {
   cancelNotification,
   dismissNotification,
+  getNotificationPermission,
   getPresentedNotifications,
   getScheduledNotifications,
-  hasNotificationPermission,
   type KnownNotification,
   requestNotificationPermission,
   saveNotificationChannel,
@@ -171,7 +172,8 @@ async function reconcile(garage: Garage, assertLive: AssertLive): Promise<string
   const isPushEnabled = (await getLocalPushEnabled(accountId)) === true;
   assertLive();
   const plan = isPushEnabled ? planGarageReminders(accountId, events, motorcycles) : [];
-  const isAllowed = isPushEnabled && (await hasNotificationPermission());
+  const isAllowed =
+    isPushEnabled && notificationPermissionAllowed(await getNotificationPermission());
   assertLive();
   const db = await openReminderJournal();
   assertLive();
@@ -239,7 +241,7 @@ export function setGarageNotificationAccount(accountId: string | null): void {
 /** For a rider who wants reminders; false when the phone won't show them. */
 export async function requestGarageNotificationPermission(): Promise<boolean> {
   await saveNotificationChannel(CHANNEL.id, CHANNEL.name);
-  return requestNotificationPermission();
+  return notificationPermissionAllowed(await requestNotificationPermission());
 }
 
 subscribeLocalPushEnabled(async (accountId, isEnabled) => {

@@ -6,14 +6,14 @@ import { supabase } from '@/lib/backend/client';
 import { fieldsOf } from '@/lib/backend/record';
 import { PUSH_PROJECT_ID } from '@/lib/config/settings';
 import {
+  getNotificationPermission,
   getPushToken,
-  hasNotificationPermission,
   requestNotificationPermission,
-  saveNotificationChannel,
 } from '@/lib/platform/notifications';
 import { secureStore } from '@/lib/platform/secureStore';
 
 import { getLocalPushEnabled } from './localPushEnabled';
+import { notificationPermissionAllowed, saveDefaultChannel } from './phoneNotifications';
 import { recommendationPreferences } from './recommendationActivity';
 import { deviceTimezone, weekendPreferences } from './weekendPreferences';
 
@@ -22,7 +22,6 @@ import { deviceTimezone, weekendPreferences } from './weekendPreferences';
  * other runs: the token that a rider leaves behind must not go on receiving what others write.
  */
 
-const CHANNEL = { id: 'default', name: 'VELQ', vibration: [0, 250, 250, 250] };
 const STORAGE_KEY = 'velq.push.registration';
 
 /** The token that this phone registered last, and for whom. */
@@ -87,15 +86,15 @@ export async function registerPushToken(
     await revokePushToken();
     return null;
   }
-  await saveNotificationChannel(CHANNEL.id, CHANNEL.name, CHANNEL.vibration);
+  await saveDefaultChannel();
   if (!isCurrent()) return null;
-  let isAllowed = await hasNotificationPermission();
+  let permission = await getNotificationPermission();
   if (!isCurrent()) return null;
-  if (!isAllowed && options.requestPermission !== false) {
-    isAllowed = await requestNotificationPermission();
+  if (!notificationPermissionAllowed(permission) && options.requestPermission !== false) {
+    permission = await requestNotificationPermission();
     if (!isCurrent()) return null;
   }
-  if (!isAllowed) {
+  if (!notificationPermissionAllowed(permission)) {
     await revokePushToken();
     console.warn('[Push] Разрешение не получено');
     return null;

@@ -38,19 +38,10 @@ setNotificationHandler({
   }),
 });
 
-/** False as well when the rider has switched the app's notifications off in the settings. */
-export async function hasNotificationPermission(): Promise<boolean> {
-  return (await getPermissionsAsync()).status === 'granted';
-}
-
-export async function requestNotificationPermission(): Promise<boolean> {
-  return (await requestPermissionsAsync()).status === 'granted';
-}
-
-export async function getNotificationPermission(): Promise<NotificationPermission> {
-  const { status, canAskAgain } = await getPermissionsAsync();
-  return { granted: status === 'granted', canAskAgain };
-}
+/** Also tells when the rider has switched the app's notifications off in the settings. */
+export const getNotificationPermission: () => Promise<NotificationPermission> = getPermissionsAsync;
+export const requestNotificationPermission = async (): Promise<NotificationPermission> =>
+  requestPermissionsAsync();
 
 /**
  * Channels are what riders see in the phone's settings; a known one gets the new name. The pattern

@@ -22,8 +22,10 @@ export interface NotificationTap {
   data: unknown;
 }
 
+/** As the system gives it; `notificationPermissionAllowed` says what it means. */
 export interface NotificationPermission {
-  granted: boolean;
+  status: string;
   /** False once only the phone's settings can allow it. */
   canAskAgain: boolean;
+  ios?: { status: number };
 }

@@ -20,17 +20,14 @@ const CHECK_MS = 30_000;
 const waiting = new Map<string, LocalNotification>();
 const shown = new Map<string, { data: LocalNotification['data']; close: () => void }>();
 
-export async function hasNotificationPermission(): Promise<boolean> {
-  return 'Notification' in window && Notification.permission === 'granted';
-}
-
-export async function requestNotificationPermission(): Promise<boolean> {
-  return 'Notification' in window && (await Notification.requestPermission()) === 'granted';
-}
-
 export async function getNotificationPermission(): Promise<NotificationPermission> {
-  const permission = 'Notification' in window ? Notification.permission : 'denied';
-  return { granted: permission === 'granted', canAskAgain: permission === 'default' };
+  const status = 'Notification' in window ? Notification.permission : 'denied';
+  return { status, canAskAgain: status === 'default' };
+}
+
+export async function requestNotificationPermission(): Promise<NotificationPermission> {
+  if ('Notification' in window) await Notification.requestPermission();
+  return getNotificationPermission();
 }
 
 /** Browsers have no channels. */

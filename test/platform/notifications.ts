@@ -1,6 +1,7 @@
 import type {
   KnownNotification,
   LocalNotification,
+  NotificationPermission,
   NotificationTap,
 } from '@/lib/platform/notifications';
 import { inProcess, onDevice } from '@/test/device';
@@ -23,14 +24,13 @@ const listeners = inProcess('notifications', () => ({
 export const PUSH_TOKEN = 'ExponentPushToken[phone]';
 export const getPushToken = async () => PUSH_TOKEN;
 
-export const hasNotificationPermission = async () => state().isAllowed;
-export const getNotificationPermission = async () => ({
-  granted: state().isAllowed,
-  canAskAgain: !state().wasAsked,
-});
-export async function requestNotificationPermission(): Promise<boolean> {
+export async function getNotificationPermission(): Promise<NotificationPermission> {
+  const { isAllowed, wasAsked } = state();
+  return { status: isAllowed ? 'granted' : 'denied', canAskAgain: !wasAsked };
+}
+export async function requestNotificationPermission(): Promise<NotificationPermission> {
   state().wasAsked = true;
-  return state().isAllowed;
+  return getNotificationPermission();
 }
 
 export async function saveNotificationChannel(id: string, name: string): Promise<void> {
