@@ -98,8 +98,20 @@ async function knownEvents(
   return new Map(rows.map((row) => [row.id, canonical(eventOf(row))]));
 }
 
+async function markSynced(
+  handle: SqlHandle,
+  accountId: string,
+  eventIds: readonly string[],
+): Promise<void> {
+  await handle.runAsync(
+    `UPDATE garage_events SET synced = 1
+     WHERE owner_id = ? AND synced = 0 AND id IN (SELECT value FROM json_each(?))`,
+    [accountId, JSON.stringify(eventIds)],
+  );
+}
+
 /** Stores all events or none. One that is there already must be the same. */
-function write(events: readonly GarageEvent[], synced: 0 | 1): Promise<void> {
+function write(events: readonly GarageEvent[], confirmedFor: string | null): Promise<void> {
   return withLog((db) =>
     db.withExclusiveTransactionAsync(async (transaction) => {
       const known = await knownEvents(transaction, events);
@@ -117,14 +129,11 @@ function write(events: readonly GarageEvent[], synced: 0 | 1): Promise<void> {
          SELECT value ->> 'id', value ->> 'ownerId', value ->> 'motorcycleId', value ->> 'kind',
            value ->> 'text', value ->> 'createdAt', ?
          FROM json_each(?)`,
-        [synced, JSON.stringify(added)],
+        [confirmedFor ? 1 : 0, JSON.stringify(added)],
       );
-      if (synced === 0) return;
-      await transaction.runAsync(
-        `UPDATE garage_events SET synced = 1
-         WHERE synced = 0 AND id IN (SELECT value FROM json_each(?))`,
-        [JSON.stringify(events.map(({ id }) => id))],
-      );
+      if (!confirmedFor) return;
+      const ids = events.map(({ id }) => id);
+      await markSynced(transaction, confirmedFor, ids);
     }),
   );
 }
@@ -132,7 +141,7 @@ function write(events: readonly GarageEvent[], synced: 0 | 1): Promise<void> {
 /** New events of this device, which the backend doesn't know yet. */
 export async function appendGarageEvents(events: readonly GarageEvent[]): Promise<void> {
   if (!events.every(isGarageEvent)) invalid();
-  await write(events.map(copyOf), 0);
+  await write(events.map(copyOf), null);
 }
 
 /** Events as the backend holds them; this device's own among them are thereby confirmed. */
@@ -143,7 +152,12 @@ export async function mergeRemoteGarageEvents(
   if (!events.every((event) => isStoredGarageEvent(event) && event.ownerId === accountId)) {
     invalid();
   }
-  await write(events.map(copyOf), 1);
+  await write(events.map(copyOf), accountId);
+}
+
+/** For a confirmation that doesn't bring the event along. */
+export function markGarageEventSynced(accountId: string, eventId: string): Promise<void> {
+  return withLog((db) => markSynced(db, accountId, [eventId]));
 }
 
 async function read(condition: string, params: readonly string[]): Promise<GarageEvent[]> {

@@ -12,6 +12,7 @@ import {
   countPendingGarageEvents,
   loadGarageEvents,
   loadPendingGarageEvents,
+  markGarageEventSynced,
   mergeRemoteGarageEvents,
 } from './garageLog';
 import { syncGarage } from './garageSync';
@@ -214,4 +215,13 @@ it('stores events once, all of a batch or none', async () => {
   void appendGarageEvents([first]);
   expect(await countPendingGarageEvents(anna.id)).toBe(0);
   expect(await loadGarageEvents(anna.id)).toEqual([first, second]);
+});
+
+it('takes an event for sent once that is known, for its own rider only', async () => {
+  const [first, second] = services(2) as [GarageEvent, GarageEvent];
+  await appendGarageEvents([first, second]);
+  await markGarageEventSynced(boris.id, first.id);
+  expect(await countPendingGarageEvents(anna.id)).toBe(2);
+  await markGarageEventSynced(anna.id, first.id);
+  expect(await loadPendingGarageEvents(anna.id)).toEqual([second]);
 });
