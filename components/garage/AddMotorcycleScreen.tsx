@@ -13,6 +13,7 @@ import { useAuthStore } from '@/lib/signIn/authStore';
 import { useSocialAuthIdentity } from '@/lib/account/identity';
 import { COLORS } from '@/lib/config/palette';
 import type { Motorcycle } from '@/lib/motorcycles/motorcycle';
+import { wallTime } from '@/lib/platform/clock';
 import { randomUuid } from '@/lib/platform/crypto';
 
 import { GarageButton } from './GarageButton';
@@ -45,7 +46,7 @@ function newRecord(owner: string): Motorcycle {
     engine_cc: 0,
     is_primary: !motorcycles.some((motorcycle) => motorcycle.profile_id === owner),
     photo_url: null,
-    created_at: new Date().toISOString(),
+    created_at: new Date(wallTime()).toISOString(),
   };
 }
 

@@ -89,12 +89,15 @@ const moderation: Rule = async (entry, opening) => {
   }
 };
 
+/** A newer server may know more of them. */
+const GUIDE_TARGETS: readonly unknown[] = ['profile', 'request', 'trip'];
+
 function hasTarget(entry: SocialNotification): boolean {
   switch (entry.kind) {
     case 'app_support':
       return true;
     case 'guide':
-      return entry.guide_target_type !== null && isEventId(entry.guide_target_id);
+      return GUIDE_TARGETS.includes(entry.guide_target_type) && isEventId(entry.guide_target_id);
     case 'group_invitation':
       return isEventId(entry.group_id);
     case 'friend_request':

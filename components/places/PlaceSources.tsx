@@ -9,7 +9,7 @@ import { openPlaceWebsite } from '@/lib/places/placeActions';
 import { META } from '@/lib/places/placeCatalog';
 import { hasSource, placeConflicts, placeReviewNotes } from '@/lib/places/placeFacts';
 
-import { Disclosure } from './Disclosure';
+import { DisclosureCard } from './DisclosureCard';
 import { LinkRow } from './LinkRow';
 import type { PerformAction } from './usePlaceAction';
 
@@ -32,7 +32,7 @@ export function PlaceSources({ place, perform }: { place: Place; perform: Perfor
         <Text style={TYPE.body}>Перед поездкой уточните условия у площадки.</Text>
         <Text style={TYPE.caption}>{`Обновлено: ${updatedOn}`}</Text>
       </View>
-      <Disclosure title="О данных места" subtitle="Сведения и лицензии">
+      <DisclosureCard title="О данных места" subtitle="Сведения и лицензии">
         <View>
           {place.sources.map(({ id, label, url }) => (
             <LinkRow
@@ -58,7 +58,7 @@ export function PlaceSources({ place, perform }: { place: Place; perform: Perfor
             onPress={() => perform(() => openPlaceWebsite(OSM_TERMS))}
           />
         ) : null}
-      </Disclosure>
+      </DisclosureCard>
     </>
   );
 }
@@ -68,7 +68,10 @@ export function PlaceConflicts({ place }: { place: Place }) {
   const conflicts = placeConflicts(place);
   if (conflicts.length === 0) return null;
   return (
-    <Disclosure title="Что уточнить перед поездкой" subtitle="Некоторые сведения требуют уточнения">
+    <DisclosureCard
+      title="Что уточнить перед поездкой"
+      subtitle="Некоторые сведения требуют уточнения"
+    >
       {conflicts.map(({ label, values }, index) => (
         <View key={index} style={sheet.inset}>
           <Text style={TYPE.caption}>{label}</Text>
@@ -77,7 +80,7 @@ export function PlaceConflicts({ place }: { place: Place }) {
           ))}
         </View>
       ))}
-    </Disclosure>
+    </DisclosureCard>
   );
 }
 

@@ -5,8 +5,8 @@ import { useSessionStore } from '@/lib/stores/sessionStore';
 import type { CatalogKind } from './catalogVersion';
 
 /** Large or rarely changed: they wait for a quiet moment, and for each other. */
-const DEFERRED: readonly CatalogKind[] = ['places', 'motorcycles', 'maintenance'];
-const DELAY_MS = 5000;
+const DEFERRED_CATALOG_KINDS: readonly CatalogKind[] = ['places', 'motorcycles', 'maintenance'];
+const DEFERRED_REFRESH_DELAY_MS = 5000;
 
 /** Nobody needs it before the first screen is there. */
 async function refresh(...kinds: CatalogKind[]): Promise<void> {
@@ -35,7 +35,7 @@ export function startCatalogRefresh(): () => void {
   };
   const refreshDeferred = async (planned: number) => {
     refreshing = true;
-    for (const kind of DEFERRED) {
+    for (const kind of DEFERRED_CATALOG_KINDS) {
       if (!isQuiet() || plan !== planned) break;
       await refresh(kind).catch(() => undefined);
     }
@@ -46,7 +46,7 @@ export function startCatalogRefresh(): () => void {
     cancel();
     if (!isQuiet() || refreshing) return;
     const planned = plan;
-    stopTimer = after(DELAY_MS, () => void refreshDeferred(planned));
+    stopTimer = after(DEFERRED_REFRESH_DELAY_MS, () => void refreshDeferred(planned));
   };
   const comeToFront = () => {
     if (getAppActivity() !== 'active') {

@@ -25,8 +25,8 @@ export const ALL_CATALOG_KINDS: readonly CatalogKind[] = [
   'race_locations',
 ];
 
-const FRESH_FOR_MS = 300_000;
-const READ_TIMEOUT_MS = 20_000;
+const CATALOG_FRESH_MS = 300_000;
+const CATALOG_READ_TIMEOUT_MS = 20_000;
 const FAILURE = 'Не удалось обновить каталог. Показана сохранённая версия.';
 
 /** A race calendar that an older backend sent is kept apart: it must never replace a full one. */
@@ -84,7 +84,7 @@ async function installStored(kind: CatalogKind): Promise<void> {
 
 async function installNewest(kind: CatalogKind): Promise<void> {
   const controller = new AbortController();
-  const stopTimer = after(READ_TIMEOUT_MS, () => controller.abort());
+  const stopTimer = after(CATALOG_READ_TIMEOUT_MS, () => controller.abort());
   const { data, legacy } = await readCatalog(kind, controller.signal).finally(stopTimer);
   const snapshot = validateSnapshot(kind, data);
   const installed = progressOf(kind);
@@ -127,7 +127,7 @@ function refresh(kind: CatalogKind, force: boolean): Promise<void> {
   }
   const { readAtMs = -Infinity } = progressOf(kind);
   // The device's clock may have been set back since.
-  if (!force && Math.abs(wallTime() - readAtMs) < FRESH_FOR_MS) return Promise.resolve();
+  if (!force && Math.abs(wallTime() - readAtMs) < CATALOG_FRESH_MS) return Promise.resolve();
   useCatalogs.setState({ refreshing: true });
   const done = run(kind);
   runs.set(kind, { done });

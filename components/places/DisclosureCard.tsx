@@ -5,14 +5,14 @@ import { Icon } from '@/components/ui/Icon';
 import { OPACITY, RADIUS, SPACE, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
 
-interface DisclosureProps {
+interface DisclosureCardProps {
   title: string;
   subtitle: string;
   children: ReactNode;
 }
 
 /** What few riders need, closed at first. */
-export function Disclosure({ title, subtitle, children }: DisclosureProps) {
+export function DisclosureCard({ title, subtitle, children }: DisclosureCardProps) {
   const [open, setOpen] = useState(false);
   return (
     <View style={sheet.panel}>
