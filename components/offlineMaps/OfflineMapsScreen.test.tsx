@@ -6,6 +6,7 @@ import { useMapStore } from '@/lib/map/mapStore';
 import { keyValue } from '@/lib/platform/keyValue';
 import { resetDevice } from '@/test/device';
 import { layOutMap } from '@/test/maps';
+import { failDownload } from '@/test/platform/offlineMaps';
 
 import { OfflineMapsScreen } from './OfflineMapsScreen';
 
@@ -35,6 +36,22 @@ it('says how far each region is, and keeps it when the list fails', async () => 
   fireEvent.press(button('Продолжить'));
   await screen.findByText(/^Не удалось прочитать сохранённые карты/);
   expect(screen.getAllByText(/^Статус не проверен/)).toHaveLength(2);
+});
+
+it('says why a download has stopped, also when the screen was closed then', async () => {
+  const metadata = { label: 'Лес', bounds: { sw: [37.4, 55.6], ne: [37.8, 55.9] } };
+  await keyValue.setItem('offline-maps', JSON.stringify([{ name: 'a', metadata, percentage: 5 }]));
+  const first = render(<OfflineMapsScreen />);
+  fireEvent.press(await screen.findByRole('button', { name: 'Продолжить' }));
+  await screen.findByText('Скачивание · 5%');
+  first.unmount();
+  await failDownload('a');
+  render(<OfflineMapsScreen />);
+  await screen.findByText('Ошибка загрузки · 5%');
+  screen.getByText(/^Скачивание прервано/);
+  fireEvent.press(button('Продолжить'));
+  await screen.findByText('Скачивание · 5%');
+  expect(screen.queryByText(/^Скачивание прервано/)).toBeNull();
 });
 
 it('takes only a region that can be stored in the chosen detail', async () => {

@@ -15,11 +15,13 @@ const STATUS_TEXT = {
   downloading: 'Скачивание',
   complete: 'Скачано',
   paused: 'На паузе',
-  error: 'Ошибка загрузки',
+  error: 'Не удалось проверить карту',
 } as const;
 
 interface OfflinePackCardProps {
   pack: OfflinePackSummary;
+  /** Why its download has stopped. */
+  failure?: string;
   /** The list could not be read again: what is known of the region may be old. */
   isStale: boolean;
   busy: boolean;
@@ -30,12 +32,15 @@ interface OfflinePackCardProps {
 }
 
 /** A region that is stored, or on its way. */
-export function OfflinePackCard({ pack, isStale, busy, ...actions }: OfflinePackCardProps) {
+export function OfflinePackCard(props: OfflinePackCardProps) {
+  const { pack, failure, isStale, busy, ...actions } = props;
   const { label, bounds, size, status } = pack;
   const isDone = status === 'complete' && !isStale;
+  const isDownloading = status === 'downloading' && !failure;
   const progress = isDone ? null : pack.progress;
   const percent = Math.floor(progress ?? 0);
-  const statusText = isStale ? 'Статус не проверен' : STATUS_TEXT[status];
+  const ownText = failure ? 'Ошибка загрузки' : STATUS_TEXT[status];
+  const statusText = isStale ? 'Статус не проверен' : ownText;
   const sizeText =
     size === null
       ? 'Размер пока неизвестен'
@@ -46,7 +51,7 @@ export function OfflinePackCard({ pack, isStale, busy, ...actions }: OfflinePack
       <View style={sheet.status}>
         {isDone ? (
           <Icon name="check" size={20} color={COLORS.success} />
-        ) : status === 'downloading' ? (
+        ) : isDownloading ? (
           <ActivityIndicator size="small" color={COLORS.accent} />
         ) : null}
         <Text style={[TYPE.body, TABULAR]}>
@@ -64,19 +69,14 @@ export function OfflinePackCard({ pack, isStale, busy, ...actions }: OfflinePack
       <Text style={[TYPE.caption, TABULAR]}>
         {bounds ? `${sizeText} · ${regionDimensions(bounds)}` : sizeText}
       </Text>
-      {status === 'error' ? (
-        <ErrorText
-          small
-          text="Скачивание прервано. Проверьте интернет и свободное место, затем продолжите загрузку."
-        />
-      ) : null}
+      <ErrorText small text={failure} />
       <View style={sheet.actions}>
         {bounds ? <Action title="Показать область" onPress={actions.onView} /> : null}
         {isDone ? null : (
           <Action
-            title={busy ? 'Подождите…' : status === 'downloading' ? 'Пауза' : 'Продолжить'}
+            title={busy ? 'Подождите…' : isDownloading ? 'Пауза' : 'Продолжить'}
             disabled={busy}
-            onPress={status === 'downloading' ? actions.onPause : actions.onResume}
+            onPress={isDownloading ? actions.onPause : actions.onResume}
           />
         )}
         <Action

@@ -15,7 +15,7 @@ import type { MapBounds } from '@/lib/geo/coordinate';
 import { boundsCenter, useMapStore } from '@/lib/map/mapStore';
 import { MAP_STYLES, STYLE_URLS, type MapStyleKey } from '@/lib/map/mapStyles';
 import { useMapLocation } from '@/lib/map/useMapLocation';
-import type { OfflinePackMetadata } from '@/lib/offlineMaps/packs';
+import type { OfflinePackMetadata } from '@/lib/offlineMaps/downloads';
 import { OFFLINE_MIN_ZOOM, regionDimensions, regionMetrics } from '@/lib/offlineMaps/region';
 
 import { RegionMapPage } from './RegionMapPage';

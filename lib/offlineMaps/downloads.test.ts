@@ -1,3 +1,4 @@
+import type { Coordinate } from '@/lib/geo/coordinate';
 import { keyValue } from '@/lib/platform/keyValue';
 import { resetDevice, restartApp } from '@/test/device';
 import { passTime } from '@/test/platform/clock';
@@ -14,14 +15,8 @@ const load = async () => ({
 
 const region = (name: string) => ({
   name,
-  styleURL: 'mapbox://styles/any',
-  bounds: [
-    [38, 56],
-    [37, 55],
-  ] as [[number, number], [number, number]],
-  minZoom: 10,
-  maxZoom: 14,
-  metadata: { label: `Лес ${name}` },
+  bounds: { ne: [38, 56] as Coordinate, sw: [37, 55] as Coordinate },
+  label: `Лес ${name}`,
 });
 
 /** Timers start work that waits for the store: a second at a time, as on a phone. */
@@ -53,6 +48,7 @@ it('keeps what was paused for after a restart', async () => {
   await letTimeGoBy(3);
   const [paused] = await first.getOfflinePacks();
   expect(paused).toMatchObject({ label: 'Лес a', status: 'paused', progress: 25.5 });
+  expect(paused).toMatchObject({ minZoom: 10, maxZoom: 16 });
 
   restartApp();
   const later = await load();

@@ -1,5 +1,9 @@
+import type { MapBounds } from '@/lib/geo/coordinate';
+import { STYLE_URLS } from '@/lib/map/mapStyles';
 import * as store from '@/lib/platform/offlineMaps';
-import type { RegionCounts, RegionRequest } from '@/lib/platform/offlineMaps';
+import type { RegionCounts } from '@/lib/platform/offlineMaps';
+
+import { OFFLINE_MIN_ZOOM } from './region';
 
 /*
  * The map's server limits the requests of the whole app, and makes those wait for a minute who ask
@@ -15,9 +19,34 @@ const stages = new Map<string, DownloadStage>();
 export const downloadStage = (name: string) => stages.get(name);
 
 /** Nothing is required before a download has begun, and that isn't all there is. */
-export function isComplete({ completedResourceCount, requiredResourceCount }: RegionCounts) {
-  if (!completedResourceCount || !requiredResourceCount) return false;
-  return completedResourceCount >= requiredResourceCount;
+export function hasConfirmedCompletion(counts: RegionCounts): boolean {
+  const { completedResourceCount: completed, requiredResourceCount: required } = counts;
+  if (completed === undefined && required === undefined) {
+    return (counts.percentage ?? 0) >= 100 && (counts.completedResourceSize ?? 0) > 0;
+  }
+  return !!completed && !!required && completed >= required;
+}
+
+interface Follower {
+  onProgress: (percentage: number) => void;
+  onError: (error: Error) => void;
+}
+
+/** By the region's name. */
+const followers = new Map<string, Follower>();
+
+/** Hears of the download of this region; also of a failure that came before. */
+export function subscribeToProgress(
+  name: string,
+  onProgress: (percentage: number) => void,
+  onError: (error: Error) => void = () => {},
+): void {
+  followers.set(name, { onProgress, onError });
+  if (stages.get(name) === 'failed') onError(new Error('The download was interrupted'));
+}
+
+export function unsubscribeFromProgress(name: string): void {
+  followers.delete(name);
 }
 
 function firstIn(wanted: DownloadStage): string | undefined {
@@ -36,11 +65,14 @@ export function completeDownload(name: string): void {
 }
 
 store.watchDownloads((event) => {
+  const follower = followers.get(event.name);
   if (event.type === 'progress') {
-    if (isComplete(event.counts)) completeDownload(event.name);
+    follower?.onProgress(event.counts.percentage || 0);
+    if (hasConfirmedCompletion(event.counts)) completeDownload(event.name);
     // What was paused or deleted ends with an error as well.
   } else if (stages.get(event.name) === 'downloading') {
     stages.set(event.name, 'failed');
+    follower?.onError(new Error(event.message));
     continueWaiting();
   }
 });
@@ -61,9 +93,41 @@ async function begin(name: string, start: () => Promise<void>): Promise<void> {
   }
 }
 
-/** Ends when the download has begun. */
-export function downloadRegion(region: RegionRequest): Promise<void> {
-  return begin(region.name, () => store.downloadRegion(region));
+/** What is stored with a region. */
+export interface OfflinePackMetadata {
+  /** The rider's name for it. */
+  label: string;
+  bounds: MapBounds;
+  minZoom: number;
+  maxZoom: number;
+  styleURL: string;
+}
+
+interface RegionDownload extends Partial<OfflinePackMetadata> {
+  name: string;
+  bounds: MapBounds;
+}
+
+/** Ends when the download has begun; the callbacks hear what becomes of it. */
+export function downloadRegion(
+  region: RegionDownload,
+  onProgress: Follower['onProgress'] = () => {},
+  onError?: Follower['onError'],
+): Promise<void> {
+  const { name, bounds, minZoom = OFFLINE_MIN_ZOOM, maxZoom = 16, label = name } = region;
+  const { styleURL = STYLE_URLS.streets } = region;
+  const metadata: OfflinePackMetadata = { label, bounds, minZoom, maxZoom, styleURL };
+  subscribeToProgress(name, onProgress, onError);
+  return begin(name, () =>
+    store.downloadRegion({
+      name,
+      styleURL,
+      bounds: [bounds.ne, bounds.sw],
+      minZoom,
+      maxZoom,
+      metadata: { ...metadata },
+    }),
+  );
 }
 
 export function resumeDownload(name: string): Promise<void> {

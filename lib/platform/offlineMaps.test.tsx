@@ -53,7 +53,7 @@ it('hears of a failure that comes before the download has begun', async () => {
   const stop = watchDownloads(listener);
   await downloadRegion(region('early'));
   stop();
-  expect(listener.mock.calls).toEqual([[{ type: 'error', name: 'early' }]]);
+  expect(listener.mock.calls).toEqual([[{ type: 'error', name: 'early', message: 'Full' }]]);
 });
 
 it('can pause a download that was listed before', async () => {

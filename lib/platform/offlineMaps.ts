@@ -61,8 +61,8 @@ export function watchDownloads(listener: (event: DownloadEvent) => void): () => 
     ),
     DeviceEventEmitter.addListener(
       'MapboxOfflineRegionError',
-      ({ payload }: { payload: { name: string } }) =>
-        listener({ type: 'error', name: payload.name }),
+      ({ payload }: { payload: { name: string; message?: string } }) =>
+        listener({ type: 'error', ...payload }),
     ),
   ];
   return () => subscriptions.forEach((subscription) => subscription.remove());

@@ -31,5 +31,5 @@ export interface StoredRegion extends RegionCounts {
 export type DownloadEvent = { name: string } & (
   | { type: 'progress'; counts: RegionCounts }
   /** Also told of a download that was paused or deleted. */
-  | { type: 'error' }
+  | { type: 'error'; message?: string }
 );
