@@ -7,6 +7,8 @@ import { COLORS } from '@/lib/config/palette';
 import type { MeetingPoint } from '@/lib/events/meetingPoint';
 import { MAP_STYLES, type MapStyleKey } from '@/lib/map/mapStyles';
 
+import { PanelHeading } from './PanelHeading';
+
 const ICONS: Record<MapStyleKey, IconName> = {
   streets: 'map',
   satellite: 'satellite',
@@ -35,19 +37,12 @@ export function RecordingMapLayerMenu({
 }: RecordingMapLayerMenuProps) {
   return (
     <View style={[sheet.menu, style]}>
-      <View style={sheet.heading}>
-        <Text accessibilityRole="header" style={sheet.title}>
-          Вид карты
-        </Text>
-        <Pressable
-          accessibilityRole="button"
-          accessibilityLabel="Закрыть выбор слоя карты"
-          onPress={onClose}
-          style={sheet.close}
-        >
-          <Icon name="close" size={20} />
-        </Pressable>
-      </View>
+      <PanelHeading
+        title="Вид карты"
+        closeLabel="Закрыть выбор слоя карты"
+        onClose={onClose}
+        style={sheet.heading}
+      />
       <ScrollView style={sheet.fitting} contentContainerStyle={sheet.content}>
         <View accessibilityRole="radiogroup" style={sheet.tiles}>
           {MAP_STYLES.map(({ key, label }) => (
@@ -115,14 +110,7 @@ const sheet = StyleSheet.create({
     borderColor: COLORS.border,
     backgroundColor: COLORS.surface,
   },
-  heading: { flexDirection: 'row', alignItems: 'center', paddingLeft: SPACE.l },
-  title: { ...TYPE.title, flex: 1 },
-  close: {
-    width: TARGET.least,
-    height: TARGET.least,
-    alignItems: 'center',
-    justifyContent: 'center',
-  },
+  heading: { paddingLeft: SPACE.l },
   fitting: { flexGrow: 0, flexShrink: 1 },
   content: { gap: SPACE.s, paddingHorizontal: SPACE.m, paddingBottom: SPACE.m },
   tiles: { flexDirection: 'row', flexWrap: 'wrap', gap: SPACE.s },

@@ -1,10 +1,11 @@
 import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
 
-import { Icon } from '@/components/ui/Icon';
 import { OPACITY, RADIUS, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
 import { hasMemberPosition, memberStatus } from '@/lib/recording/groupPresentation';
 import type { GroupMember } from '@/lib/recording/groups';
+
+import { PanelHeading } from './PanelHeading';
 
 /** A word from the map, until it is tapped away. */
 export function MapMessage({ text, onClose }: { text: string; onClose: () => void }) {
@@ -33,19 +34,12 @@ interface SelectedMembersProps {
 export function SelectedMembers({ members, now, onClose, onPress }: SelectedMembersProps) {
   return (
     <View style={sheet.panel}>
-      <View style={sheet.heading}>
-        <Text accessibilityRole="header" numberOfLines={1} style={sheet.title}>
-          {members.length > 1 ? `Рядом · ${members.length}` : members[0]?.name}
-        </Text>
-        <Pressable
-          accessibilityRole="button"
-          accessibilityLabel="Закрыть участников на карте"
-          onPress={onClose}
-          style={sheet.close}
-        >
-          <Icon name="close" size={20} />
-        </Pressable>
-      </View>
+      <PanelHeading
+        title={members.length > 1 ? `Рядом · ${members.length}` : (members[0]?.name ?? '')}
+        closeLabel="Закрыть участников на карте"
+        onClose={onClose}
+        style={sheet.heading}
+      />
       <ScrollView style={sheet.list}>
         {members.map((member) => {
           const isShown = hasMemberPosition(member, now);
@@ -85,14 +79,7 @@ const sheet = StyleSheet.create({
     backgroundColor: COLORS.surface,
   },
   panel: { borderRadius: RADIUS.card, backgroundColor: COLORS.surface },
-  heading: { flexDirection: 'row', alignItems: 'center', paddingLeft: SPACE.l },
-  title: { ...TYPE.title, flex: 1 },
-  close: {
-    width: TARGET.least,
-    height: TARGET.least,
-    alignItems: 'center',
-    justifyContent: 'center',
-  },
+  heading: { paddingLeft: SPACE.l },
   list: { maxHeight: 130 },
   member: {
     minHeight: TARGET.least,

@@ -1,11 +1,11 @@
 import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
 
 import { FitText } from '@/components/ui/FitText';
-import { Icon } from '@/components/ui/Icon';
 import { OPACITY, RADIUS, SPACE, TABULAR, TARGET, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
 import { formatRideKilometres, formatRideTime } from '@/lib/recording/rideStats';
 
+import { PanelHeading } from './PanelHeading';
 import type { RidePanelProps } from './RidePanel';
 import { InviteButton, RidePanelActions } from './RidePanelActions';
 
@@ -28,19 +28,11 @@ export function RidePanelBeside({
   return (
     <View style={[sheet.panel, expanded && sheet.full, !expanded && !!warning && sheet.tight]}>
       {expanded ? (
-        <View style={sheet.heading}>
-          <Text accessibilityRole="header" style={sheet.title}>
-            Статистика заезда
-          </Text>
-          <Pressable
-            accessibilityRole="button"
-            accessibilityLabel="Свернуть панель"
-            onPress={() => onExpand(false)}
-            style={sheet.close}
-          >
-            <Icon name="close" />
-          </Pressable>
-        </View>
+        <PanelHeading
+          title="Статистика заезда"
+          closeLabel="Свернуть панель"
+          onClose={() => onExpand(false)}
+        />
       ) : null}
       <ScrollView
         style={[sheet.body, expanded && sheet.fullBody]}
@@ -120,15 +112,6 @@ const sheet = StyleSheet.create({
   },
   full: { flex: 1 },
   tight: { padding: SPACE.s, gap: SPACE.xs },
-  heading: { flexDirection: 'row', alignItems: 'center' },
-  title: { ...TYPE.title, flex: 1 },
-  close: {
-    width: TARGET.least,
-    height: TARGET.least,
-    margin: -SPACE.xs,
-    alignItems: 'center',
-    justifyContent: 'center',
-  },
   body: { flexGrow: 0, flexShrink: 1 },
   fullBody: { flexGrow: 1 },
   content: { gap: SPACE.s },
