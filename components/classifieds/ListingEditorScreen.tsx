@@ -9,6 +9,7 @@ import { Action } from '@/components/ui/Action';
 import { Button } from '@/components/ui/Button';
 import { ErrorText } from '@/components/ui/ErrorText';
 import { KeyboardForm, type KeyboardFormHandle } from '@/components/ui/keyboard';
+import { TextField } from '@/components/ui/TextField';
 import { PAGE, SPACE, TYPE } from '@/components/ui/tokens';
 import { useAccountState } from '@/lib/account/accountState';
 import {
@@ -25,7 +26,6 @@ import {
 } from '@/lib/classifieds/listingEditor';
 import { COLORS } from '@/lib/config/palette';
 import { showAlert } from '@/lib/platform/alerts';
-import { TextField } from '@/components/ui/TextField';
 
 import { GoodsDetails } from './GoodsDetails';
 import { CityField, PriceField } from './ListingFields';

@@ -11,8 +11,8 @@ import { removeDraft } from './drafts';
 import type { Listing, ListingKind, PublishedStatus } from './listing';
 import { emptyListingFilters, listingFilterError, type ListingFilters } from './listingFilters';
 import {
-  signCovers,
-  signPhotos,
+  signedCovers,
+  signedPhotos,
   unsignedLink,
   uploadPhoto,
   withFreshLinks,
@@ -112,20 +112,14 @@ async function resolveRowPhotos(
   account: BoardAccount,
   sign: SignPhotos,
 ): Promise<{ rows: ListingRow[]; links: PhotoLinks }> {
-  const links: PhotoLinks = new Map();
-  const signAll = (some: ListingRow[]) =>
-    sign(
-      some.flatMap(({ photos }) => photos),
-      account,
-      links,
-    );
+  const pathsOf = (some: ListingRow[]) => some.flatMap(({ photos }) => photos);
+  const links = await sign(pathsOf(rows), account);
   const lacksAccess = ({ ownerId, photos }: ListingRow) =>
     ownerId !== account.id && photos.some((path) => !links.has(path));
-  await signAll(rows);
   let latest = rows;
   if (rows.some(lacksAccess)) {
     latest = await reload();
-    await signAll(latest);
+    await sign(pathsOf(latest), account, links);
   }
   account.check();
   return { rows: latest.filter((row) => !lacksAccess(row)), links };
@@ -157,7 +151,7 @@ async function readRows(
       last = rows.at(-1);
     }
   };
-  const { rows, links } = await resolveRowPhotos(await load(), load, account, signPhotos);
+  const { rows, links } = await resolveRowPhotos(await load(), load, account, signedPhotos);
   return rows.map((row) => ({
     ...row,
     photos: row.photos.map((path) => links.get(path) ?? unsignedLink(path)),
@@ -206,7 +200,7 @@ export async function listListingPage(
       return page.slice(0, PAGE_SIZE).map((row) => ({ ...row, photos: row.photos.slice(0, 1) }));
     };
     const covers = await loadCovers();
-    const { rows, links } = await resolveRowPhotos(covers, loadCovers, account, signCovers);
+    const { rows, links } = await resolveRowPhotos(covers, loadCovers, account, signedCovers);
     const last = page.length > PAGE_SIZE ? page[PAGE_SIZE - 1] : undefined;
     const next = last ? { publishedAt: last.publishedAt, id: last.id } : null;
     if (next && next.id === cursor?.id && next.publishedAt === cursor.publishedAt) {

@@ -1,3 +1,5 @@
+import { wallTime } from '@/lib/platform/clock';
+
 import { listingErrors, type Listing } from './listing';
 import { emptyListingFilters, listingFilterChips, listingFilterError } from './listingFilters';
 import { listingPrice, listingTitle, motorcycleSummary } from './listingTexts';
@@ -28,7 +30,7 @@ const service: Listing = {
   details: { pricing: 'fixed' },
 };
 const bike = (year: string) => ({ category: 'Мотоциклы', details: { year } });
-const nextYear = new Date().getFullYear() + 1;
+const nextYear = new Date(wallTime()).getFullYear() + 1;
 
 test.each<[string, Partial<Listing>, string[]]>([
   ['all is there', {}, []],

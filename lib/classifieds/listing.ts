@@ -1,3 +1,5 @@
+import { wallTime } from '@/lib/platform/clock';
+
 import { isListingCityName } from './listingCity';
 
 export type ListingKind = 'goods' | 'service';
@@ -61,7 +63,7 @@ export type ListingErrors = Partial<Record<ListingField, string>>;
 
 function isYear(text: string): boolean {
   const year = Number(text);
-  return /^\d{4}$/.test(text) && year >= 1950 && year <= new Date().getFullYear() + 1;
+  return /^\d{4}$/.test(text) && year >= 1950 && year <= new Date(wallTime()).getFullYear() + 1;
 }
 
 /** What keeps a listing from being published, in words for the rider. */

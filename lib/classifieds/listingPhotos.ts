@@ -23,11 +23,12 @@ const SIGN_PREFIX = `${SUPABASE_URL}/storage/v1/object/sign/${BUCKET}/`;
 
 /** The links that are known, by path. */
 export type PhotoLinks = Map<string, string>;
+/** Answers the links, with those of an earlier call that it was given. */
 export type SignPhotos = (
   paths: readonly string[],
   account: BoardAccount,
-  links: PhotoLinks,
-) => Promise<void>;
+  links?: PhotoLinks,
+) => Promise<PhotoLinks>;
 
 const bucket = () => supabase.storage.from(BUCKET);
 
@@ -46,7 +47,7 @@ function* groupsOf(paths: readonly string[], links: PhotoLinks, size: number) {
 }
 
 /** In full size, for a single listing and for the editor. */
-export const signPhotos: SignPhotos = async (paths, account, links) => {
+export const signedPhotos: SignPhotos = async (paths, account, links = new Map()) => {
   for (const group of groupsOf(paths, links, PATHS_AT_ONCE)) {
     account.check();
     const { data, error } = await bucket().createSignedUrls(group, LINK_SECONDS);
@@ -58,6 +59,7 @@ export const signPhotos: SignPhotos = async (paths, account, links) => {
       if (!failure && path && signedUrl) links.set(path, signedUrl);
     }
   }
+  return links;
 };
 
 function isMissing(error: unknown): boolean {
@@ -70,7 +72,7 @@ function isMissing(error: unknown): boolean {
 }
 
 /** Small and square, for the cards of a list. */
-export const signCovers: SignPhotos = async (paths, account, links) => {
+export const signedCovers: SignPhotos = async (paths, account, links = new Map()) => {
   const sign = async (path: string) => {
     const { data, error } = await bucket().createSignedUrl(path, LINK_SECONDS, {
       transform: COVER,
@@ -84,13 +86,13 @@ export const signCovers: SignPhotos = async (paths, account, links) => {
     const ends = await Promise.allSettled(group.map(sign));
     for (const end of ends) if (end.status === 'rejected') throw end.reason;
   }
+  return links;
 };
 
 /** The listing with fresh links; photos that are still on this device stay as they are. */
 export async function withFreshLinks(listing: Listing, account: BoardAccount): Promise<Listing> {
-  const links: PhotoLinks = new Map();
   const paths = listing.photos.flatMap((photo) => pathOf(photo) ?? []);
-  await signPhotos(paths, account, links);
+  const links = await signedPhotos(paths, account);
   const photos = listing.photos.map((photo) => links.get(pathOf(photo) ?? '') ?? photo);
   return { ...listing, photos };
 }

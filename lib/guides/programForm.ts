@@ -1,5 +1,6 @@
 import { parseRubles, partyNumber, rubles, totalPrice } from './pricing';
 import type { GuideProgram, ProgramTerms } from './records';
+import { peopleText } from './tripRules';
 
 /** A route while its guide writes it: numbers are held as they were typed. */
 export interface ProgramDraft {
@@ -13,7 +14,8 @@ export interface ProgramDraft {
 
 const MOST_DAYS = 30;
 
-const EMPTY_PROGRAM: ProgramTerms = {
+/** What a new route begins with. */
+export const emptyProgram: ProgramTerms = {
   title: '',
   description: '',
   difficulty: 'beginner',
@@ -35,7 +37,7 @@ const EMPTY_PROGRAM: ProgramTerms = {
 };
 
 export function programDraft(id: string, saved?: ProgramTerms): ProgramDraft {
-  const form = { ...EMPTY_PROGRAM, ...saved };
+  const form = { ...emptyProgram, ...saved };
   return {
     id,
     form,
@@ -83,7 +85,7 @@ export function priceExample(draft: ProgramDraft): string {
     const terms = programTerms(draft);
     const party = Math.min(2, terms.max_party);
     const total = `${terms.price_from ? 'от ' : ''}${rubles(totalPrice(terms, party))}`;
-    return `Пример: ${party} чел., весь маршрут (${terms.days} дн.) — ${total}.`;
+    return `Пример: ${peopleText(party)}, весь маршрут (${terms.days} дн.) — ${total}.`;
   } catch {
     return 'Укажите цену, число дней и размер компании для примера расчёта.';
   }

@@ -27,6 +27,9 @@ export const isAhead = ({ starts_at, status }: Pick<GuideTrip['event'], 'starts_
 export const freePlaces = ({ capacity, used }: Pick<GuideTrip, 'capacity' | 'used'>) =>
   Math.max(0, capacity - used);
 
+/** "2 чел.", which no line break parts. */
+export const peopleText = (count: number) => `${count}\u00a0чел.`;
+
 /** "1 место", "3 места", "12 мест" */
 export function placesText(count: number): string {
   const ones = count % 10;

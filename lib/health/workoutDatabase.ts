@@ -71,7 +71,8 @@ export const HEALTH_SCHEMA = `
     ${REFUSE_DELETED}
 `;
 
-const inTurn = takeTurns();
+/** All that touches the database, in the order of the calls. */
+export const serializeHealth = takeTurns();
 let opening: Promise<SqlDatabase> | undefined;
 
 async function connect(): Promise<SqlDatabase> {
@@ -103,7 +104,7 @@ function guarded<Result>(
   guard: Guard,
   work: (database: SqlDatabase) => Promise<Result>,
 ): Promise<Result> {
-  return inTurn(async () => {
+  return serializeHealth(async () => {
     guard();
     const database = await open();
     guard();
@@ -113,23 +114,29 @@ function guarded<Result>(
   });
 }
 
+async function readSummaryRows(
+  database: SqlDatabase,
+  owner: string,
+  limit: number,
+): Promise<HealthWorkoutSummary[]> {
+  if (!Number.isInteger(limit) || limit < 1 || limit > LONGEST_LIST) {
+    throw new Error('health_invalid_limit');
+  }
+  const rows = await database.getAllAsync<{ summary: string }>(
+    `SELECT summary FROM health_workouts WHERE owner_id = ?
+     ORDER BY started_at DESC, workout_id LIMIT ?`,
+    [owner, limit],
+  );
+  return rows.map(({ summary }) => JSON.parse(summary) as HealthWorkoutSummary);
+}
+
 /** The latest first. */
 export function listSaved(
   owner: string,
   guard: Guard,
   limit: number,
 ): Promise<HealthWorkoutSummary[]> {
-  return guarded(guard, async (database) => {
-    if (!Number.isInteger(limit) || limit < 1 || limit > LONGEST_LIST) {
-      throw new Error('health_invalid_limit');
-    }
-    const rows = await database.getAllAsync<{ summary: string }>(
-      `SELECT summary FROM health_workouts WHERE owner_id = ?
-       ORDER BY started_at DESC, workout_id LIMIT ?`,
-      [owner, limit],
-    );
-    return rows.map(({ summary }) => JSON.parse(summary) as HealthWorkoutSummary);
-  });
+  return guarded(guard, (database) => readSummaryRows(database, owner, limit));
 }
 
 /** The saved copies of a workout: none or one. */
@@ -147,40 +154,42 @@ export function readSaved(
   });
 }
 
+function saveSnapshot(
+  database: SqlDatabase,
+  snapshot: HealthWorkoutSnapshot,
+  guard: Guard,
+): Promise<void> {
+  const { ownerId, workout } = snapshot;
+  return database.withExclusiveTransactionAsync(async (transaction) => {
+    const known = await transaction.getFirstAsync<{ summary: string }>(
+      'SELECT summary FROM health_workouts WHERE owner_id = ? AND workout_id = ?',
+      [ownerId, workout.id],
+    );
+    guard();
+    const { importedAt } = known ? (JSON.parse(known.summary) as HealthWorkoutSummary) : snapshot;
+    const saved = { ...snapshot, importedAt };
+    await transaction.runAsync(
+      `INSERT INTO health_workouts (owner_id, workout_id, started_at, snapshot, summary)
+       VALUES (?, ?, ?, ?, ?)
+       ON CONFLICT (owner_id, provider, workout_id) DO UPDATE SET
+         started_at = excluded.started_at,
+         snapshot = excluded.snapshot,
+         summary = excluded.summary`,
+      [
+        ownerId,
+        workout.id,
+        workout.startedAt,
+        JSON.stringify(saved),
+        JSON.stringify({ ...saved, route: undefined }),
+      ],
+    );
+    guard();
+  });
+}
+
 /** A copy that is there already keeps the time of its first import. */
 export function writeSaved(snapshot: HealthWorkoutSnapshot, guard: Guard): Promise<void> {
-  const { ownerId, workout } = snapshot;
-  return guarded(guard, (database) =>
-    database.withExclusiveTransactionAsync(async (transaction) => {
-      const known = await transaction.getFirstAsync<{ summary: string }>(
-        'SELECT summary FROM health_workouts WHERE owner_id = ? AND workout_id = ?',
-        [ownerId, workout.id],
-      );
-      guard();
-      const saved = known
-        ? {
-            ...snapshot,
-            importedAt: (JSON.parse(known.summary) as HealthWorkoutSummary).importedAt,
-          }
-        : snapshot;
-      await transaction.runAsync(
-        `INSERT INTO health_workouts (owner_id, workout_id, started_at, snapshot, summary)
-         VALUES (?, ?, ?, ?, ?)
-         ON CONFLICT (owner_id, provider, workout_id) DO UPDATE SET
-           started_at = excluded.started_at,
-           snapshot = excluded.snapshot,
-           summary = excluded.summary`,
-        [
-          ownerId,
-          workout.id,
-          workout.startedAt,
-          JSON.stringify(saved),
-          JSON.stringify({ ...saved, route: undefined }),
-        ],
-      );
-      guard();
-    }),
-  );
+  return guarded(guard, (database) => saveSnapshot(database, snapshot, guard));
 }
 
 /** Deletes one workout of the account, or all of them. */
@@ -212,20 +221,21 @@ export async function readExplorationChanges(
   );
 }
 
+function purgeHealthRows(database: SqlDatabase, owner: string): Promise<void> {
+  return database.withExclusiveTransactionAsync(async (transaction) => {
+    await transaction.runAsync(
+      'INSERT OR IGNORE INTO deleted_health_owners (owner_id) VALUES (?)',
+      [owner],
+    );
+    // The first deletion notes changes, which go with the second.
+    for (const table of ['health_workouts', 'health_exploration_changes']) {
+      await transaction.runAsync(`DELETE FROM ${table} WHERE owner_id = ?`, [owner]);
+    }
+  });
+}
+
 /** Deletes every trace of the account's workouts for good: later ones are refused. */
 export async function purgeHealthImportOwner(owner: string): Promise<void> {
   if (!healthImportNative) return;
-  await inTurn(async () => {
-    const database = await open();
-    await database.withExclusiveTransactionAsync(async (transaction) => {
-      await transaction.runAsync(
-        'INSERT OR IGNORE INTO deleted_health_owners (owner_id) VALUES (?)',
-        [owner],
-      );
-      // The first deletion notes changes, which go with the second.
-      for (const table of ['health_workouts', 'health_exploration_changes']) {
-        await transaction.runAsync(`DELETE FROM ${table} WHERE owner_id = ?`, [owner]);
-      }
-    });
-  });
+  await serializeHealth(async () => purgeHealthRows(await open(), owner));
 }

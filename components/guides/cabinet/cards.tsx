@@ -4,6 +4,7 @@ import { Text } from 'react-native';
 import { TYPE } from '@/components/ui/tokens';
 import { requestDatesLabel } from '@/lib/guides/dates';
 import type { GuideDashboard, GuideRequest } from '@/lib/guides/records';
+import { peopleText } from '@/lib/guides/tripRules';
 
 import { CardButton } from '../kit/CardButton';
 import { labels } from '../kit/labels';
@@ -26,7 +27,7 @@ export function Requests({ requests, incoming = false }: RequestsProps) {
         {incoming && status === 'requested' ? 'Нужно ответить' : labels[status]}
       </Text>
       <Text style={TYPE.caption}>
-        {requestDatesLabel(data)} · {data.party_size} чел.
+        {requestDatesLabel(data)} · {peopleText(data.party_size)}
       </Text>
       {data.program_title ? <Text style={TYPE.caption}>{data.program_title}</Text> : null}
     </CardButton>
@@ -42,7 +43,7 @@ export function Applications({ applications }: Pick<GuideDashboard, 'application
       onPress={() => router.push(`/guides/trip/${trip}`)}
     >
       <Text style={TYPE.body}>
-        {party} чел. · {labels[status]}
+        {peopleText(party)} · {labels[status]}
       </Text>
     </CardButton>
   ));

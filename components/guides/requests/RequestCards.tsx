@@ -5,11 +5,12 @@ import { COLORS } from '@/lib/config/palette';
 import { requestDatesLabel, tripDate, zoneLabel } from '@/lib/guides/dates';
 import { offerExcluded, rubles } from '@/lib/guides/pricing';
 import type { GuideOffer, GuideRequest } from '@/lib/guides/records';
+import { peopleText } from '@/lib/guides/tripRules';
 
 import { TextCard } from '../kit/TextCard';
 
 const companyText = (party: number, rentals: number) =>
-  `${party} чел.${rentals > 0 ? ` · аренда ${rentals}` : ''}`;
+  `${peopleText(party)}${rentals > 0 ? ` · аренда ${rentals}` : ''}`;
 
 /** What the rider has asked for. */
 export function RequestCard({ request, isGuide }: { request: GuideRequest; isGuide: boolean }) {

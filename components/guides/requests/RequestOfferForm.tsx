@@ -19,6 +19,7 @@ import {
 } from '@/lib/guides/offerForm';
 import { parseRubles, rubles } from '@/lib/guides/pricing';
 import type { GuideProgram, GuideRequest, OfferTerms } from '@/lib/guides/records';
+import { peopleText } from '@/lib/guides/tripRules';
 import type { PickedPlace } from '@/lib/search/pickedPlace';
 
 import { FormErrors } from '../fields/FormErrors';
@@ -68,7 +69,7 @@ export function RequestOfferForm({
   return (
     <TextCard title="Ваш ответ участнику">
       <Text style={TYPE.body}>
-        {terms.title} · {party} чел.
+        {terms.title} · {peopleText(party)}
       </Text>
       <DateField
         label="Дата поездки"

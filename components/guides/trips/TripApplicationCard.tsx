@@ -6,7 +6,7 @@ import { Button } from '@/components/ui/Button';
 import { TYPE } from '@/components/ui/tokens';
 import { rubles } from '@/lib/guides/pricing';
 import type { GuideTrip, TripApplication } from '@/lib/guides/records';
-import { freePlaces, isAhead, isOpenApplication } from '@/lib/guides/tripRules';
+import { freePlaces, isAhead, isOpenApplication, peopleText } from '@/lib/guides/tripRules';
 
 import { confirmCancel } from '../kit/confirmCancel';
 import { labels } from '../kit/labels';
@@ -35,7 +35,7 @@ export function TripApplicationCard({
   return (
     <TextCard title={isGuide ? application.name || 'Участник' : 'Ваша заявка'}>
       <Text style={TYPE.body}>
-        {labels[status]} · {party} чел. · {rubles(application.total_minor)}
+        {labels[status]} · {peopleText(party)} · {rubles(application.total_minor)}
       </Text>
       <Text style={TYPE.caption}>
         Аренда: {rentals} · {note || 'Без пожеланий'}
