@@ -46,9 +46,7 @@ export function LocationField({
   const invitation = onSearchCity
     ? 'Поиск по названию города'
     : 'Город и регион определятся автоматически';
-  // Some descriptions end with the same words.
-  const isSaidBelow = description.toLowerCase().includes(invitation.toLowerCase());
-  const hint = shown ? 'Изменить место' : isSaidBelow ? '' : invitation;
+  const hint = shown ? 'Изменить место' : invitation;
 
   const openMap = () => {
     Keyboard.dismiss();
@@ -77,7 +75,7 @@ export function LocationField({
           <Text numberOfLines={3} style={TYPE.title}>
             {shown || action}
           </Text>
-          {hint ? <Text style={TYPE.caption}>{hint}</Text> : null}
+          <Text style={TYPE.caption}>{hint}</Text>
         </View>
         <Icon name="chevron" size={20} color={COLORS.textSecondary} />
       </Pressable>

@@ -41,7 +41,7 @@ export async function readRideData<Value>(
   return read<Value>(await getDB(), [ownerId, sessionId, kind]);
 }
 
-interface RideDocument<Value> {
+interface RideData<Value> {
   sessionId: string;
   value: Value;
 }
@@ -49,7 +49,7 @@ interface RideDocument<Value> {
 export async function listRideData<Value>(
   ownerId: string,
   kind: string,
-): Promise<RideDocument<Value>[]> {
+): Promise<RideData<Value>[]> {
   const db = await getDB();
   const rows = await db.getAllAsync<{ session_id: string; data: string }>(
     'SELECT session_id, data FROM local_ride_data WHERE owner_id = ? AND kind = ?',

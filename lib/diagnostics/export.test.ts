@@ -105,7 +105,10 @@ test('shares a file and keeps the newest five of the last day', async () => {
   expect(names.slice(0, 4)).toEqual(['1.json', '3.json', '4.json', '5.json']);
   expect(names).toHaveLength(5);
   const [shared] = sharedItems();
-  expect(shared).toMatchObject({ mimeType: 'application/json' });
+  expect(shared).toMatchObject({
+    mimeType: 'application/json',
+    typeIdentifier: 'public.json',
+  });
   expect(JSON.parse(await readText(shared?.uri ?? ''))).toMatchObject({ ownerId: MISHA });
 });
 

@@ -51,7 +51,11 @@ export async function shareDiagnostics(
     await deletePath(file);
     return false;
   }
-  await shareFile(file, { mimeType: 'application/json', title: 'Отправить диагностику VELQ' });
+  await shareFile(file, {
+    mimeType: 'application/json',
+    typeIdentifier: 'public.json',
+    title: 'Отправить диагностику VELQ',
+  });
   return true;
 }
 

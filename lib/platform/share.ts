@@ -4,7 +4,7 @@ import * as Sharing from 'expo-sharing';
 export interface ShareFileOptions {
   mimeType: string;
   /** The same in the words of Apple's systems. */
-  typeIdentifier?: string;
+  typeIdentifier: string;
   title: string;
 }
 

@@ -24,7 +24,7 @@ export async function shareText(message: string, title?: string): Promise<boolea
 /** The rider gets the file as a download: browsers share only few kinds of files. */
 export async function shareFile(
   uri: string,
-  options: { mimeType: string; typeIdentifier?: string; title: string },
+  options: { mimeType: string; typeIdentifier: string; title: string },
 ): Promise<void> {
   const url = URL.createObjectURL(new Blob([await readBlob(uri)], { type: options.mimeType }));
   const link = document.createElement('a');

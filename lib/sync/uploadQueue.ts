@@ -7,7 +7,8 @@ import type { SqlHandle } from '@/lib/platform/sqlite';
 export type SyncStage =
   'pending' | 'uploading' | 'verifying' | 'finalizing' | 'retry' | 'waiting-server' | 'blocked';
 
-interface DueSyncJob {
+/** A ride's upload, as a run finds it. */
+interface SyncJob {
   sessionId: string;
   stage: SyncStage;
   attempts: number;
@@ -84,9 +85,9 @@ export async function listDueSyncJobs(
   ownerId: string,
   now: number,
   ignoreDelays = false,
-): Promise<DueSyncJob[]> {
+): Promise<SyncJob[]> {
   const db = await getDB();
-  return db.getAllAsync<DueSyncJob>(
+  return db.getAllAsync<SyncJob>(
     `SELECT job.session_id AS sessionId, job.stage, job.attempts,
             job.next_attempt_at AS nextAttemptAt
      FROM ${JOB}

@@ -116,14 +116,15 @@ export function recordingSegmentDistance(a: TrackPoint, b: TrackPoint): number {
   return isRecordedStep(a, b) ? haversineDistance(a, b) : 0;
 }
 
+/** Metres that the way from `a` to `b` adds to a ride's climb. */
+export function recordingSegmentClimb(a: TrackPoint, b: TrackPoint): number {
+  return b.alt > a.alt && isRecordedStep(a, b) ? b.alt - a.alt : 0;
+}
+
 /** Metres climbed: every rise of a counted step, in full. */
 export function recordingElevationGain(points: readonly TrackPoint[]): number {
   let gain = 0;
-  for (let i = 1; i < points.length; i++) {
-    const a = points[i - 1]!;
-    const b = points[i]!;
-    if (b.alt > a.alt && isRecordedStep(a, b)) gain += b.alt - a.alt;
-  }
+  for (let i = 1; i < points.length; i++) gain += recordingSegmentClimb(points[i - 1]!, points[i]!);
   return gain;
 }
 

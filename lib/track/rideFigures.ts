@@ -1,4 +1,4 @@
-import { getPointQualityIssue, isRecordedStep, haversineDistance } from './geometry';
+import { getPointQualityIssue, recordingSegmentClimb, recordingSegmentDistance } from './geometry';
 import { ObservedTime } from './observedTime';
 import { pointsWithAltitude } from './missingAltitudes';
 import type { SlicedWork } from './slices';
@@ -30,9 +30,7 @@ export function* measureTrack(
     const point = points[i]!;
     observed.add(point);
     if (!getPointQualityIssue(point)) maxSpeedKmh = Math.max(maxSpeedKmh, point.speed);
-    if (i > 0 && isRecordedStep(points[i - 1]!, point)) {
-      distanceM += haversineDistance(points[i - 1]!, point);
-    }
+    if (i > 0) distanceM += recordingSegmentDistance(points[i - 1]!, point);
     if (i % SLICE_POINTS === 0) yield;
   }
   return { distanceM, maxSpeedKmh, observed };
@@ -48,11 +46,7 @@ interface SmoothedFigures {
 function* measureClimb(smoothed: readonly TrackPoint[]): SlicedWork<number> {
   let gainM = 0;
   for (let i = 1; i < smoothed.length; i++) {
-    const previous = smoothed[i - 1]!;
-    const point = smoothed[i]!;
-    if (point.alt > previous.alt && isRecordedStep(previous, point)) {
-      gainM += point.alt - previous.alt;
-    }
+    gainM += recordingSegmentClimb(smoothed[i - 1]!, smoothed[i]!);
     if (i % SLICE_POINTS === 0) yield;
   }
   return gainM;
@@ -75,10 +69,7 @@ export function* summarizeTrack(points: readonly TrackPoint[]): SlicedWork<Smoot
       speedSum += point.speed;
       speeds += 1;
     }
-    const previous = smoothed[i - 1];
-    if (previous && isRecordedStep(previous, point)) {
-      distanceM += haversineDistance(previous, point);
-    }
+    if (i > 0) distanceM += recordingSegmentDistance(smoothed[i - 1]!, point);
     if (i % SLICE_POINTS === 0) yield;
   }
   return { distanceM, elevationGainM, avgSpeedKmh: speeds === 0 ? 0 : speedSum / speeds };

@@ -17,7 +17,7 @@ export async function shareText(message: string, title?: string): Promise<boolea
 
 export async function shareFile(
   uri: string,
-  options: { mimeType: string; typeIdentifier?: string; title: string },
+  options: { mimeType: string; typeIdentifier: string; title: string },
 ): Promise<void> {
   state().items.push({ uri, ...options });
 }
