@@ -17,19 +17,28 @@ const LOCK = 'velq-databases';
 /** A reloaded page may have to wait for the end of the page before it. */
 const TAKEOVER_MS = 1500;
 
+/** Whoever waits for the lock waits for another page. */
+async function isHeldElsewhere(): Promise<boolean> {
+  const { pending = [] } = await navigator.locks.query();
+  return pending.some(({ name }) => name === LOCK);
+}
+
 async function takeLock(): Promise<void> {
   if (!navigator.locks || !navigator.storage?.getDirectory) throw failedAccess('unsupported');
   await new Promise<void>((resolve, reject) => {
-    const holdUntilClosed = () => {
+    let outcome: 'ours' | 'refused' | undefined;
+    void navigator.locks.request(LOCK, () => {
+      if (outcome === 'refused') return window.location.reload();
+      outcome = 'ours';
       resolve();
       return new Promise(() => undefined);
-    };
-    navigator.locks
-      .request(LOCK, { signal: AbortSignal.timeout(TAKEOVER_MS) }, holdUntilClosed)
-      .catch(() => {
-        reject(failedAccess('openElsewhere'));
-        void navigator.locks.request(LOCK, () => window.location.reload());
-      });
+    });
+    setTimeout(async () => {
+      // A browser that is busy takes its time, too, though nobody else has the databases.
+      if (!(await isHeldElsewhere()) || outcome === 'ours') return;
+      outcome = 'refused';
+      reject(failedAccess('openElsewhere'));
+    }, TAKEOVER_MS);
   });
 }
 
