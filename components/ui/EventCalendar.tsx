@@ -4,6 +4,7 @@ import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { Icon, type IconName } from '@/components/ui/Icon';
 import { OPACITY, RADIUS, SPACE, TABULAR, TARGET, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
+import { eventDay } from '@/lib/events/eventDate';
 import { wallTime } from '@/lib/platform/clock';
 
 export interface EventCalendarProps {
@@ -18,11 +19,6 @@ export interface EventCalendarProps {
 }
 
 const WEEKDAYS = ['Пн', 'Вт', 'Ср', 'Чт', 'Пт', 'Сб', 'Вс'];
-
-function dayKey(date: Date): string {
-  const parts = [date.getMonth() + 1, date.getDate()].map((part) => String(part).padStart(2, '0'));
-  return [String(date.getFullYear()).padStart(4, '0'), ...parts].join('-');
-}
 
 /** The days of a month at noon, so that no change to summer time moves one of them. */
 function daysOfMonth(month: Date): Date[] {
@@ -67,7 +63,7 @@ export function EventCalendar({
           <View key={blank} style={sheet.column} />
         ))}
         {daysOfMonth(month).map((date) => {
-          const day = dayKey(date);
+          const day = eventDay(date);
           const chosen = day === value;
           const count = countDay?.(day);
           const label = date.toLocaleDateString('ru-RU');

@@ -53,6 +53,17 @@ test('says of each day of a race what is planned and known', async () => {
   expect(screen.getByText('23:00')).toBeOnTheScreen();
 });
 
+test('tells the weather of an outing in short, and by the hour on demand', async () => {
+  answer.mockImplementation(forecast as never);
+  const days = { startDate: '2027-06-27', endDate: '2027-06-28' };
+  render(<EventWeather ride compact location={TOKSOVO} period={days} />);
+  await settle();
+  expect(screen.getByText('вс, 27 июн. · за день')).toBeOnTheScreen();
+  expect(screen.queryByText(/^пн, 28/)).toBeNull();
+  await act(async () => fireEvent.press(screen.getByLabelText('Погода по часам: вс, 27 июн.')));
+  expect(screen.getByText('23:00')).toBeOnTheScreen();
+});
+
 test('asks again when the rider wants it', async () => {
   answer.mockRejectedValueOnce(new Error('offline'));
   const place = { latitude: 61, longitude: 30 };

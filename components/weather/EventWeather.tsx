@@ -12,6 +12,7 @@ import type { WeatherPeriod } from '@/lib/weather/weatherDates';
 import { isWeatherPast, weatherDays, type WeatherDay } from '@/lib/weather/weatherDays';
 import { fetchTime, weatherDayName } from '@/lib/weather/weatherTexts';
 
+import { CompactWeatherDay } from './CompactWeatherDay';
 import { HourlyWeatherSheet } from './HourlyWeatherSheet';
 import { RaceWeatherDay, type WeatherScheduleRow } from './RaceWeatherDay';
 import { useForecast } from './useForecast';
@@ -29,6 +30,8 @@ interface EventWeatherProps {
   raceSchedule?: readonly WeatherScheduleRow[];
   /** For what is over or called off. */
   datesOnly?: boolean;
+  /** An outing in short: only the days with a forecast, and no plan. */
+  compact?: boolean;
   showHeading?: boolean;
   /** The point stands for a wider area. */
   approximate?: boolean;
@@ -55,6 +58,7 @@ function WeatherCard({
   ride = false,
   raceSchedule,
   datesOnly = false,
+  compact = false,
   showHeading = true,
   approximate = false,
   locationLabel,
@@ -139,7 +143,19 @@ function WeatherCard({
       ) : null}
       {isPast ? <Text style={TYPE.caption}>Событие уже прошло.</Text> : null}
 
-      {ride || raceSchedule ? (
+      {ride && compact ? (
+        days.map((day) =>
+          day.forecast ? (
+            <CompactWeatherDay
+              key={day.date}
+              forecast={day.forecast}
+              singleDay={days.length === 1}
+              canOpen={day.canOpen}
+              onPress={() => setOpened(day)}
+            />
+          ) : null,
+        )
+      ) : ride || raceSchedule ? (
         <ListPanel>
           {days.map((day) => (
             <RaceWeatherDay

@@ -1,16 +1,23 @@
-import { isOnEarth } from '@/lib/geo/coordinate';
+import { isOnEarth, type GeoPoint } from '@/lib/geo/coordinate';
 import type { Race } from '@/lib/races/race';
 import { localDate } from '@/lib/time/calendar';
+import { haversineDistance } from '@/lib/track/geometry';
 
 import type { DiscoveryItem, LabelledPoint } from './discoveryItem';
 import { hasPublicPoint, type SocialEvent } from './event';
 import { eventEndTime } from './eventTiming';
 import { DEFAULT_TIMEZONE, eventLocalParts } from './eventZone';
 
-export function validPoint<Point extends { latitude: number; longitude: number }>(
+export function validPoint<Point extends GeoPoint>(
   point: Point | null | undefined,
 ): point is Point {
   return !!point && isOnEarth(point);
+}
+
+/** As the crow flies. */
+export function distanceKm(from: GeoPoint, to: GeoPoint): number {
+  const position = ({ latitude: lat, longitude: lng }: GeoPoint) => ({ lat, lng });
+  return haversineDistance(position(from), position(to)) / 1000;
 }
 
 function racePoint({ coordinates, place, city }: Race): LabelledPoint | undefined {

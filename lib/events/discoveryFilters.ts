@@ -5,7 +5,7 @@ import { localDate } from '@/lib/time/calendar';
 import { validPoint } from './discovery';
 import type { DiscoveryFilters, DiscoveryPeriod, DiscoverySort } from './discoveryItem';
 import type { EventExperience } from './event';
-import { shiftDate } from './eventZone';
+import { shiftDay } from './eventZone';
 
 /** In the order of the choice. */
 export const periodLabels: Readonly<Record<DiscoveryPeriod, string>> = {
@@ -59,11 +59,11 @@ export function discoveryRange(filters: DiscoveryFilters, now: Date): DayRange {
     case 'today':
       return { from: today, to: today };
     case 'tomorrow':
-      return { from: shiftDate(today, 1), to: shiftDate(today, 1) };
+      return { from: shiftDay(today, 1), to: shiftDay(today, 1) };
     case 'weekend': {
       // On a Sunday it is the weekend that ends with it.
-      const saturday = shiftDate(today, now.getDay() === 0 ? -1 : 6 - now.getDay());
-      return { from: saturday, to: shiftDate(saturday, 1) };
+      const saturday = shiftDay(today, now.getDay() === 0 ? -1 : 6 - now.getDay());
+      return { from: saturday, to: shiftDay(saturday, 1) };
     }
     case 'dates':
       return { from, to };

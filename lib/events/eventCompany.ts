@@ -83,6 +83,32 @@ export async function getParticipation(
   return row ?? null;
 }
 
+/** Joins the company without telling anybody else, or leaves it; "Поеду" in public is `setGoing`. */
+export async function setParticipation(
+  eventId: string,
+  accountId: string,
+  going: boolean,
+): Promise<ParticipationRow> {
+  const refusal = 'Аккаунт изменился.';
+  const account = captureAccount(accountId, refusal);
+  let failure: unknown = new Error('Не удалось подтвердить участие. Обновите карточку.');
+  const answer = await callBackend(
+    'social_set_participation',
+    { p_event_id: eventId, p_going: going },
+    (row) => row as ParticipationRow | null,
+    { owner: accountId, refusal },
+  ).catch((error: unknown) => {
+    failure = error;
+    return null;
+  });
+  account.assertCurrent();
+  // Only the answer may have been lost.
+  const row = answer ?? (await getParticipation(eventId, accountId));
+  if (row?.status !== (going ? 'going' : 'left')) throw failure;
+  invalidateEventData();
+  return row;
+}
+
 async function change(name: string, args: Record<string, unknown>): Promise<unknown> {
   const { accountId } = captureAccount(undefined, ACCOUNT_CHANGED);
   const answer = await callBackend(name, { ...args, p_expected_owner: accountId }, (data) => data);
@@ -90,9 +116,9 @@ async function change(name: string, args: Record<string, unknown>): Promise<unkn
   return answer;
 }
 
-/** Only for the author. */
-export async function revokeInvitation(eventId: string, peer: string): Promise<void> {
-  await change('social_invite_person', { p_event_id: eventId, p_peer: peer, p_revoke: true });
+/** Asks a friend to come, or takes the invitation back. Only for the author. */
+export async function invitePerson(eventId: string, peer: string, revoke = false): Promise<void> {
+  await change('social_invite_person', { p_event_id: eventId, p_peer: peer, p_revoke: revoke });
 }
 
 /** Whoever accepts joins the company. */
@@ -121,7 +147,7 @@ export function validateTransport(answer: TransportAnswer): TransportAnswer {
   }
   if (note.length > 500) throw new Error('Комментарий — до 500 символов.');
   return {
-    mode,
+    ...answer,
     bike_spaces: mode === 'offer' ? bikes : 0,
     passenger_spaces: mode === 'skip' ? 0 : seats,
     note: mode === 'skip' ? '' : note,

@@ -7,10 +7,10 @@ import {
   parseStoredDraft,
   type EventDraft,
 } from './eventDraft';
-import { eventLocalParts, shiftDate } from './eventZone';
+import { eventLocalParts, shiftDay } from './eventZone';
 
 const today = eventLocalParts(wallTime(), 'Europe/Moscow').date;
-const [yesterday, tomorrow, nextWeek] = [-1, 1, 7].map((days) => shiftDate(today, days));
+const [yesterday, tomorrow, nextWeek] = [-1, 1, 7].map((days) => shiftDay(today, days));
 
 function stored(draft: object): EventDraft | undefined {
   const base = { date: nextWeek, time: '09:00', experiences: ['advanced'], title: 'Пески' };
@@ -24,7 +24,7 @@ test('a draft that lay until its day went by begins tomorrow and lasts as long',
   const end = { endDate: nextWeek, endTime: '13:00' };
   expect(times(stored(end)!)).toBe(`${nextWeek} 09:00 – ${nextWeek} 13:00`);
   const late = stored({ date: yesterday, endDate: today, endTime: '09:30' });
-  expect(times(late!)).toBe(`${tomorrow} 10:00 – ${shiftDate(tomorrow!, 1)} 10:30`);
+  expect(times(late!)).toBe(`${tomorrow} 10:00 – ${shiftDay(tomorrow!, 1)} 10:30`);
 });
 
 test('a draft of the old form knows an offset and a length', () => {

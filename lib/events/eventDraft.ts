@@ -10,7 +10,7 @@ import {
   EVENT_TIMEZONES,
   eventInstant,
   eventLocalParts,
-  shiftDate,
+  shiftDay,
 } from './eventZone';
 
 /** What the form edits: an event whose times are still those of calendar and clock. */
@@ -114,7 +114,7 @@ export function refreshExpiredDraft(draft: EventDraft): EventDraft {
 export function moveStart(draft: EventDraft, date: string): EventDraft {
   const days = (Date.parse(date) - Date.parse(draft.date)) / DAY_MS;
   const isKnown = Number.isInteger(days) && !Number.isNaN(Date.parse(draft.endDate));
-  return { ...draft, date, endDate: isKnown ? shiftDate(draft.endDate, days) : draft.endDate };
+  return { ...draft, date, endDate: isKnown ? shiftDay(draft.endDate, days) : draft.endDate };
 }
 
 /** What is sent, or the times that no clock shows. */

@@ -57,6 +57,14 @@ export function getEventAuthor(
   return read(supabase.rpc('social_event_author', { p_id: authorId }), signal);
 }
 
+/** How many riders go; nobody as long as the rider can't see the event. */
+export async function getEventCount(eventId: string): Promise<number> {
+  const count = await read<number | null>(
+    supabase.rpc('social_event_count', { p_event_id: eventId }),
+  );
+  return count ?? 0;
+}
+
 /** Null for whoever is neither the author nor in the company. */
 export function getMeeting(eventId: string, signal?: AbortSignal): Promise<EventMeeting | null> {
   return read(

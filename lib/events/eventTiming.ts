@@ -1,7 +1,7 @@
 import { wallTime } from '@/lib/platform/clock';
 
 import type { SocialEvent } from './event';
-import { DEFAULT_TIMEZONE, eventInstant, eventLocalParts, shiftDate } from './eventZone';
+import { DEFAULT_TIMEZONE, eventInstant, eventLocalParts, shiftDay } from './eventZone';
 
 /*
  * How long an event lasts. Nobody comes home from the woods by the minute: an outing goes on until
@@ -34,7 +34,7 @@ export function eventEndTime(event: EventTimes): number {
   const zone = event.timezone ?? DEFAULT_TIMEZONE;
   try {
     const { date } = eventLocalParts(plannedEnd, zone);
-    return Date.parse(eventInstant(shiftDate(date, 1), '00:00', zone));
+    return Date.parse(eventInstant(shiftDay(date, 1), '00:00', zone));
   } catch {
     return NaN;
   }

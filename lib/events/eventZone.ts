@@ -105,7 +105,7 @@ export function eventInstant(date: string, time: string, zone?: string | null): 
 }
 
 /** The date some days later or earlier. */
-export function shiftDate(date: string, days: number): string {
+export function shiftDay(date: string, days: number): string {
   const noon = new Date(`${date}T12:00:00.000Z`);
   noon.setUTCDate(noon.getUTCDate() + days);
   return noon.toISOString().slice(0, 10);

@@ -5,7 +5,13 @@ import { signIn } from '@/test/signIn';
 import { getAttendance, setGoing } from './attendance';
 import type { EventInput } from './event';
 import { setEventBookmark, getMyEventIds } from './eventBookmarks';
-import { getEventGroup, saveTransport } from './eventCompany';
+import {
+  getEventGroup,
+  invitePerson,
+  listEventInvitations,
+  saveTransport,
+  setParticipation,
+} from './eventCompany';
 import { draftInput, initialDraft } from './eventDraft';
 import { getEventCacheRevision } from './eventRevision';
 import {
@@ -13,6 +19,7 @@ import {
   deleteCancelledEvent,
   getEvent,
   getEventAuthor,
+  getEventCount,
   listEvents,
   restoreEvent,
   saveEvent,
@@ -109,4 +116,39 @@ test('whoever goes belongs to the company', async () => {
       count: 1,
     }) as object,
   });
+});
+
+test('who joins in private is one of the company, but counted only by a public mark', async () => {
+  const event = await saveEvent(randomUuid(), outing());
+  await signIn(misha);
+  backend.trouble.add('lost', 1, 'social_set_participation');
+  expect(await setParticipation(event.id, misha.id, true)).toMatchObject({ status: 'going' });
+  expect((await getEventGroup(event.id)).members).toHaveLength(1);
+  expect(await getEventCount(event.id)).toBe(0);
+  await setGoing({ kind: 'event', id: event.id }, true);
+  expect(await getEventCount(event.id)).toBe(1);
+
+  backend.trouble.add('offline', 1, 'social_set_participation');
+  await expect(setParticipation(event.id, misha.id, false)).rejects.toMatchObject({
+    message: expect.stringContaining('fetch failed') as string,
+  });
+  expect(await setParticipation(event.id, misha.id, false)).toMatchObject({ status: 'left' });
+  await expect(setParticipation(event.id, olga.id, false)).rejects.toThrow('Аккаунт изменился.');
+});
+
+test('an author asks friends to come, and can take that back', async () => {
+  const event = await saveEvent(randomUuid(), outing());
+  await expect(invitePerson(event.id, misha.id)).rejects.toMatchObject({ message: 'friends_only' });
+  for (const [rider, peer, action] of [
+    [misha, olga, 'request'],
+    [olga, misha, 'accept'],
+  ] as const) {
+    const args = { p_peer: peer.id, p_action: action, p_expected_owner: rider.id };
+    expect((await rider.client.rpc('rider_connection', args)).error).toBeNull();
+  }
+  const statuses = async () => (await listEventInvitations(event.id)).map(({ status }) => status);
+  await invitePerson(event.id, misha.id);
+  expect(await statuses()).toEqual(['pending']);
+  await invitePerson(event.id, misha.id, true);
+  expect(await statuses()).toEqual(['revoked']);
 });

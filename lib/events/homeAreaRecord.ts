@@ -119,8 +119,8 @@ function take<Taken>(value: unknown, checks: { [Key in keyof Taken]-?: Check }):
   return taken as Taken;
 }
 
-const isGeography: Check = (value) =>
-  take<SearchGeography>(value, {
+function parseSearchGeography(value: unknown): SearchGeography | null {
+  return take<SearchGeography>(value, {
     countryCode: isName,
     country: isName,
     regionId: isName,
@@ -131,7 +131,8 @@ const isGeography: Check = (value) =>
     city: isLeftOutOr(isName),
     cityAliases: isLeftOutOr(isNames),
     regionBounds: isLeftOutOr(isBounds),
-  }) !== null;
+  });
+}
 
 function parseArea(value: unknown, scope: DiscoveryFilters['areaScope']): PickedPlace | null {
   const area = take<Omit<PickedPlace, 'latitude' | 'longitude'>>(value, {
@@ -139,9 +140,11 @@ function parseArea(value: unknown, scope: DiscoveryFilters['areaScope']): Picked
     region: isName,
     country: (country) => country === null || isShortText(country),
     label: isTextOf(250),
-    searchArea: isLeftOutOr(isGeography),
+    searchArea: isLeftOutOr((geography) => parseSearchGeography(geography) !== null),
   });
-  return area && { ...area, latitude: NaN, longitude: NaN };
+  if (!area) return null;
+  const searchArea = parseSearchGeography(area.searchArea) ?? undefined;
+  return { ...area, searchArea, latitude: NaN, longitude: NaN };
 }
 
 function parseFilters(value: unknown, homeArea: EventHomeArea | null): DiscoveryFilters | null {

@@ -1,6 +1,7 @@
+import { matchesAttendance } from './attendance';
 import { byDay, itemOnDay } from './discovery';
 import type { DiscoveryItem } from './discoveryItem';
-import { shiftDate } from './eventZone';
+import { shiftDay } from './eventZone';
 import type { AttendanceRows } from './selectDiscovery';
 
 /** In the order of the choice. */
@@ -22,9 +23,11 @@ export function selectPlans(
 ): DiscoveryItem[] {
   if (!identity) return [];
   const isPlanned = (item: DiscoveryItem) => {
-    const { going = false, saved = false } = attendance[item.key] ?? {};
-    const organizing = item.source === 'event' && item.event.author_id === identity;
-    return scope === 'all' ? going || saved || organizing : { going, saved, organizing }[scope];
+    const row = attendance[item.key];
+    const isOwn = item.source === 'event' && item.event.author_id === identity;
+    if (scope === 'organizing') return isOwn;
+    if (scope !== 'all') return matchesAttendance(row, scope);
+    return isOwn || matchesAttendance(row, 'going') || matchesAttendance(row, 'saved');
   };
   return items.filter(isPlanned).sort(byDay);
 }
@@ -42,7 +45,7 @@ export function calendarCounts(items: readonly DiscoveryItem[]): Map<string, num
     let day = first;
     for (let walked = 0; walked < MOST_DAYS && day <= endDay; walked += 1) {
       counts.set(day, (counts.get(day) ?? 0) + 1);
-      day = shiftDate(day, 1);
+      day = shiftDay(day, 1);
     }
   }
   return counts;

@@ -3,17 +3,14 @@ import { weekendRaceAvailable } from '@/lib/races/raceWeekend';
 import { eventSearchText } from '@/lib/search/eventSearchText';
 import { matchesGeography } from '@/lib/search/geography';
 import { searchTest } from '@/lib/search/score';
-import { haversineDistance } from '@/lib/track/geometry';
 
-import type { AttendanceRow } from './attendance';
-import { byDay, compareTexts, itemIsPast, validPoint } from './discovery';
+import { matchesAttendance, type OwnMarks } from './attendance';
+import { byDay, compareTexts, distanceKm, itemIsPast, validPoint } from './discovery';
 import { discoveryRange, discoveryValidation } from './discoveryFilters';
-import type { DiscoveryFilters, DiscoveryItem, LabelledPoint } from './discoveryItem';
+import type { DiscoveryFilters, DiscoveryItem } from './discoveryItem';
 
 /** What the rider and friends plan, by the key of the item. */
-export type AttendanceRows = Readonly<
-  Record<string, Pick<AttendanceRow, 'going' | 'saved' | 'friend_count'>>
->;
+export type AttendanceRows = Readonly<Record<string, OwnMarks>>;
 
 type Test = (item: DiscoveryItem) => boolean;
 
@@ -68,17 +65,12 @@ function testsOf(filters: DiscoveryFilters, attendance: AttendanceRows, now: Dat
     discipline !== 'all' && ((item) => item.discipline === discipline),
     timeTest(filters, now),
     weekendOnly && isInWeekendDigest,
-    friends && (({ key }) => (attendance[key]?.friend_count ?? 0) > 0),
+    friends && (({ key }) => matchesAttendance(attendance[key], 'friends')),
     companyTest(filters),
     areaTest(filters),
     textTest(query),
   ];
   return tests.filter((test) => !!test);
-}
-
-function distanceKm(from: LabelledPoint, to: LabelledPoint): number {
-  const position = ({ latitude: lat, longitude: lng }: LabelledPoint) => ({ lat, lng });
-  return haversineDistance(position(from), position(to)) / 1000;
 }
 
 function orderOf({ sort, period }: DiscoveryFilters) {

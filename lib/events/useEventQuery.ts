@@ -9,6 +9,7 @@ import { useQuery } from '@/lib/backend/useQuery';
 import type { SocialEvent } from './event';
 import { getMyEventIds, type MyEventIds } from './eventBookmarks';
 import { seedEventCards } from './eventCards';
+import { filterEvents, useEventFilters, type EventListScope } from './eventList';
 import { readCurrent } from './eventRevision';
 import { listEvents } from './eventReads';
 import { socialError } from './socialError';
@@ -29,7 +30,23 @@ async function readEventList(signal: AbortSignal): Promise<EventList> {
   return { events, saved: own.saved, going: own.going };
 }
 
+/** Whoever isn't signed in has no events of his own. */
+function eventsInScope(
+  { events, ...own }: EventList,
+  scope: EventListScope,
+  identity: AccountIdentity,
+): SocialEvent[] {
+  if (scope === 'all') return events;
+  if (!identity) return [];
+  if (scope === 'organizing') return events.filter((event) => event.author_id === identity);
+  const ids = new Set(own[scope]);
+  return events.filter((event) => ids.has(event.id));
+}
+
 interface EventQuery {
+  /** The events that `useEventFilters` asks for, and the same on all days. */
+  readonly events: readonly SocialEvent[];
+  readonly base: readonly SocialEvent[];
   /** All that the rider may see, past and cancelled ones as well; the earliest first. */
   allEvents: readonly SocialEvent[];
   /** Ids of events; empty for whoever isn't signed in. */
@@ -54,8 +71,18 @@ export function useEventQuery(): EventQuery {
     },
     { everyMs: 60_000 },
   );
-  const { events, saved, going } = query.data ?? NOTHING;
+  const list = query.data ?? NOTHING;
+  const { events, saved, going } = list;
+  const { filters, scope } = useEventFilters();
   return {
+    // Only for who reads them: the rest of the app has filters of its own.
+    get events() {
+      return filterEvents(eventsInScope(list, scope, identity), filters);
+    },
+    get base() {
+      const ofAnyDay = { ...filters, day: undefined };
+      return filterEvents(eventsInScope(list, scope, identity), ofAnyDay);
+    },
     allEvents: events,
     saved,
     going,

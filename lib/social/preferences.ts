@@ -1,8 +1,10 @@
 import { asAccount } from '@/lib/account/asAccount';
 import { supabase } from '@/lib/backend/client';
 import { isRecord } from '@/lib/backend/record';
+import { isOnEarth } from '@/lib/geo/coordinate';
 import { DEFAULT_RIDE_RADIUS_KM, isRideRadiusKm } from '@/lib/geo/discoveryRadius';
 import { takeTurnsByKey } from '@/lib/platform/turns';
+import { placeLabel, type PickedPlace } from '@/lib/search/pickedPlace';
 
 /** One row of `social_preferences`; columns the app doesn't know travel back unchanged. */
 export interface SocialPreferences {
@@ -42,17 +44,18 @@ export function newSocialPreferences(profileId: string, city = ''): SocialPrefer
   };
 }
 
-function isDegree(value: unknown, limit: number): boolean {
-  return typeof value === 'number' && Math.abs(value) <= limit;
+/** The point around which the rider wants to hear of rides, or none. */
+export function ridePreferencePlace(row: SocialPreferences): PickedPlace | null {
+  const { city, region, ride_latitude, ride_longitude } = row;
+  const point = { latitude: ride_latitude!, longitude: ride_longitude! };
+  if (!isOnEarth(point)) return null;
+  return { ...point, city, region, country: null, label: placeLabel(city, region) };
 }
 
 /** The reason why the place or radius for rides nearby can't be saved, or none. */
 export function validateNearbyPreferences(row: SocialPreferences): string | null {
-  const { ride_latitude: latitude, ride_longitude: longitude } = row;
-  const hasPlace = latitude != null || longitude != null;
-  if (hasPlace && !(isDegree(latitude, 90) && isDegree(longitude, 180))) {
-    return 'Выберите место для выездов рядом на карте.';
-  }
+  const hasPlace = row.ride_latitude != null || row.ride_longitude != null;
+  if (hasPlace && !ridePreferencePlace(row)) return 'Выберите место для выездов рядом на карте.';
   if (!isRideRadiusKm(row.ride_radius_km ?? DEFAULT_RIDE_RADIUS_KM)) {
     return 'Введите радиус от 1 до 20 000 км.';
   }
@@ -122,6 +125,29 @@ export function savePreferences(
       .single();
     return asAccount(stored, parsePreferences, { owner: row.profile_id });
   });
+}
+
+interface ReachablePreferences {
+  preferences: SocialPreferences;
+  /** Whether pushes reach this phone; null when the rider wants none. */
+  pushAvailable: boolean | null;
+}
+
+/** Saves the row and, if the rider wants to hear of anything, sets up pushes on this phone. */
+export async function savePreferencesAndConfigurePush(
+  wanted: SocialPreferences,
+  configurePush: () => Promise<boolean>,
+  stillCurrent: () => boolean = () => true,
+): Promise<ReachablePreferences> {
+  const assertCurrent = guard(stillCurrent);
+  assertCurrent();
+  const preferences = await savePreferences(wanted, stillCurrent);
+  assertCurrent();
+  const { discovery_push, event_push, discovery_enabled, nearby_ride_push } = wanted;
+  const wantsPushes = discovery_push || event_push || (discovery_enabled && nearby_ride_push);
+  // What is saved stays saved, also when the phone refuses.
+  const pushAvailable = wantsPushes ? await configurePush().catch(() => false) : null;
+  return { preferences, pushAvailable };
 }
 
 /**

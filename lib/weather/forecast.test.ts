@@ -3,7 +3,14 @@ import { inventForecast } from '@/backend/weather/invented';
 import { setWallTime } from '@/test/platform/clock';
 
 import { fetchForecast } from './fetchForecast';
-import { FORECAST_MAX_AGE, FORECAST_TTL, parseForecast, parseForecastEnvelope } from './forecast';
+import {
+  fields,
+  FORECAST_MAX_AGE,
+  FORECAST_TTL,
+  hourlyFields,
+  parseForecast,
+  parseForecastEnvelope,
+} from './forecast';
 import { weatherDays } from './weatherDays';
 
 const NOW = Date.parse('2027-06-12T09:00:00Z');
@@ -35,6 +42,10 @@ test('reads sixteen days with their hours, by the clocks of the place', () => {
   expect([Math.min(...firstDay), Math.max(...firstDay)]).toEqual([days[0]!.min, days[0]!.max]);
 });
 
+test('wants the very columns that the backend asks a service for', () => {
+  expect([fields, hourlyFields]).toEqual([DAILY_FIELDS, HOURLY_FIELDS]);
+});
+
 test.each([
   ['from a clock a minute ahead', { fetchedAt: NOW + 60_000 }, 'fresh'],
   ['from a clock further ahead', { fetchedAt: NOW + 61_000 }, 'refused'],
@@ -42,8 +53,8 @@ test.each([
   ['six hours old', { fetchedAt: NOW - FORECAST_MAX_AGE }, 'refused'],
   ['old by the server’s own word', { stale: true }, 'stale'],
   ['of another version', { version: 2 }, 'refused'],
-])('a forecast %s', (_, fields, outcome) => {
-  const read = () => parseForecastEnvelope({ ...envelope(), ...fields }, NOW);
+])('a forecast %s', (_, changes, outcome) => {
+  const read = () => parseForecastEnvelope({ ...envelope(), ...changes }, NOW);
   if (outcome === 'refused') expect(read).toThrow('Некорректный или устаревший прогноз VELQ');
   else expect(read().stale).toBe(outcome === 'stale');
 });
@@ -53,13 +64,13 @@ test('refuses damaged days, but does without damaged hours', () => {
   const withDays = (change: object) => () =>
     parseForecast({ ...rest, hourly, daily: { ...daily, ...change } }, NOW);
   expect(withDays({ time: [] })).toThrow('Нет дней прогноза');
-  expect(withDays({ [DAILY_FIELDS[0]]: [1] })).toThrow('Неполный прогноз');
+  expect(withDays({ weather_code: [1] })).toThrow('Неполный прогноз');
   expect(withDays({ time: daily.time.map(() => '2027-06-12') })).toThrow('Некорректная дата');
   expect(withDays({ time: ['2027-02-30', ...daily.time.slice(1)] })).toThrow('Некорректная дата');
 
   const withHours = (change: object) =>
     parseForecast({ ...rest, daily, hourly: { ...hourly, ...change } }, NOW).hours.length;
-  expect(withHours({ [HOURLY_FIELDS[0]]: ['warm'] })).toBe(0);
+  expect(withHours({ temperature_2m: ['warm'] })).toBe(0);
   expect(withHours({ time: ['2027-06-12T00:30', ...hourly.time.slice(1)] })).toBe(383);
 });
 

@@ -71,6 +71,10 @@ const HOUR_COLUMNS = {
   precipitation: 'precipitation',
 } as const satisfies Record<string, keyof ForecastHour>;
 
+/** The columns of figures that a forecast has to have. */
+export const fields = Object.keys(DAY_COLUMNS);
+export const hourlyFields = Object.keys(HOUR_COLUMNS);
+
 /** The figures of each row by their names here; null when a column is missing or damaged. */
 function readRows(
   table: Record<string, unknown>,

@@ -1,5 +1,5 @@
 import type { EventPeriod } from '@/lib/events/eventPeriod';
-import { DEFAULT_TIMEZONE, eventLocalParts, shiftDate } from '@/lib/events/eventZone';
+import { DEFAULT_TIMEZONE, eventLocalParts, shiftDay } from '@/lib/events/eventZone';
 import { wallTime } from '@/lib/platform/clock';
 
 import type { Forecast, ForecastDay } from './forecast';
@@ -43,7 +43,7 @@ export function weatherDays(
   const known = new Map(forecast?.days.map((day) => [day.date, day]));
   const hourly = new Set(forecast?.hours.map(({ time }) => time.slice(0, 10)));
   const days: WeatherDay[] = [];
-  for (let { startDate: date } = dates; date <= dates.endDate; date = shiftDate(date, 1)) {
+  for (let { startDate: date } = dates; date <= dates.endDate; date = shiftDay(date, 1)) {
     if (days.length === most) break;
     const isPast = date < today;
     days.push({

@@ -95,6 +95,31 @@ language sql security definer set search_path = '' as $$
   delete from public.social_transport where event_id = p_event and profile_id = p_rider;
 $$;
 
+create function private.set_participation(p_account uuid, p_event uuid, p_going boolean, p_public boolean)
+returns void language plpgsql security definer set search_path = '' as $$
+begin
+  if p_going then
+    perform private.join_event(p_account, p_event, p_public);
+  elsif exists (select from public.social_events where id = p_event and management_kind = 'guide') then
+    raise exception 'forbidden' using detail = 'The guide keeps the list of places.';
+  else
+    perform private.leave_event(p_account, p_event);
+  end if;
+end $$;
+
+create function public.social_set_participation(p_event_id uuid, p_going boolean) returns jsonb
+language plpgsql security definer set search_path = '' as $$
+declare
+  account uuid := private.account();
+begin
+  perform private.set_participation(account, p_event_id, p_going, false);
+  return (
+    select to_jsonb(p) from public.social_participations p
+    where event_id = p_event_id and profile_id = account);
+end $$;
+comment on function public.social_set_participation is
+  'Into the company of an event, without a public mark, or out of it. Answers the participation.';
+
 create function public.calendar_set_going(p_kind text, p_id text, p_going boolean) returns jsonb
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -102,13 +127,7 @@ declare
   race private.calendar_races;
 begin
   if p_kind = 'event' then
-    if p_going then
-      perform private.join_event(account, p_id::uuid, true);
-    elsif exists (select from public.social_events where id = p_id::uuid and management_kind = 'guide') then
-      raise exception 'forbidden' using detail = 'The guide keeps the list of places.';
-    else
-      perform private.leave_event(account, p_id::uuid);
-    end if;
+    perform private.set_participation(account, p_id::uuid, p_going, true);
   else
     select * into race from private.calendar_races where id = p_id;
     if race.id is null then
@@ -324,6 +343,14 @@ end $$;
 comment on function public.calendar_attendance is
   'How many go to up to 200 races and events, which friends, and what the caller has marked. What the caller can''t see is left out.';
 
+create function public.social_event_count(p_event_id uuid) returns integer
+language sql stable security definer set search_path = '' as $$
+  select (public.calendar_attendance(
+    jsonb_build_array(jsonb_build_object('kind', 'event', 'id', p_event_id))) -> 0 ->> 'count')::integer
+$$;
+comment on function public.social_event_count is
+  'How many go to an event, as its attendance counts them; null when the caller can''t see it.';
+
 create function public.calendar_members(p_kind text, p_id text, p_offset integer) returns jsonb
 language plpgsql stable security definer set search_path = '' as $$
 declare
@@ -349,8 +376,8 @@ comment on function public.calendar_members is 'Whoever goes and says so in publ
 
 grant execute on function public.calendar_set_going, public.calendar_save_race, public.calendar_attendance,
   public.calendar_members, public.social_decide_invitation, public.social_invite_person,
-  public.social_remove_participant, public.social_set_transport, public.social_event_members
-  to authenticated;
+  public.social_remove_participant, public.social_set_transport, public.social_event_members,
+  public.social_set_participation, public.social_event_count to authenticated;
 
 -- What a rider has ahead ------------------------------------------------------------------------
 

@@ -44,10 +44,10 @@ export function EventForm(options: Omit<EventFormOptions, 'reveal'>) {
   const [isExtraOpen, setIsExtraOpen] = useState(false);
   const form = useEventForm({
     ...options,
-    reveal: (field) => {
-      if (!ALWAYS_SHOWN.includes(field)) setIsExtraOpen(true);
+    reveal: (fields) => {
+      if (!fields.every((field) => ALWAYS_SHOWN.includes(field))) setIsExtraOpen(true);
       requestAnimationFrame(() => {
-        const top = positions.current[sectionOf(field, !options.event)] ?? 0;
+        const top = positions.current[sectionOf(fields[0], !options.event)] ?? 0;
         page.current?.scrollTo(Math.max(0, top - SPACE.m));
       });
     },

@@ -25,8 +25,8 @@ import { useDraft, type DraftOptions } from './useDraft';
 import { useEventManagement } from './useEventManagement';
 
 export interface EventFormOptions extends DraftOptions {
-  /** Brings a field with an error into view. */
-  reveal: (field: keyof EventInput) => void;
+  /** Brings the first field with an error into view, and unfolds what hides the others. */
+  reveal: (fields: readonly [keyof EventInput, ...(keyof EventInput)[]]) => void;
 }
 
 /** What the rider can do: "locked" leaves only cancelling and deleting. */
@@ -71,8 +71,8 @@ export function useEventForm(options: EventFormOptions) {
   };
   const showErrors = (found: EventFieldErrors) => {
     setErrors(found);
-    const [first] = Object.keys(found) as (keyof EventInput)[];
-    if (first) reveal(first);
+    const [first, ...others] = Object.keys(found) as (keyof EventInput)[];
+    if (first) reveal([first, ...others]);
   };
 
   /** The input, unless something in it has to be mended first. */

@@ -15,9 +15,9 @@ import { clubError } from '@/lib/clubs/clubErrors';
 import type { SocialEvent } from '@/lib/events/event';
 import {
   decideInvitation,
+  invitePerson,
   listEventInvitations,
   listEventProfiles,
-  revokeInvitation,
   type EventInvitationRow,
 } from '@/lib/events/eventCompany';
 import { eventParticipationEnded, isDayRide } from '@/lib/events/eventTiming';
@@ -177,7 +177,7 @@ function Invitations({
               {isOpen && (status === 'pending' || status === 'accepted') ? (
                 <ClubButton
                   disabled={busy}
-                  onPress={() => void change(() => revokeInvitation(event.id, id))}
+                  onPress={() => void change(() => invitePerson(event.id, id, true))}
                 >
                   Отозвать приглашение
                 </ClubButton>

@@ -11,10 +11,10 @@ import { whileAccount } from '@/lib/account/accountGuard';
 import { useQuery } from '@/lib/backend/useQuery';
 import type { SocialEvent } from '@/lib/events/event';
 import {
+  invitePerson,
   listEventInvitations,
   listEventProfiles,
   removeEventParticipant,
-  revokeInvitation,
   type EventInvitationRow,
   type EventMemberRow,
   type TransportRow,
@@ -131,7 +131,7 @@ export function EventParticipantsSheet(props: EventParticipantsSheetProps) {
       'Отозвать',
       () =>
         act(
-          () => revokeInvitation(event.id, id).then(update),
+          () => invitePerson(event.id, id, true).then(update),
           'Не удалось подтвердить отзыв. Обновите список перед повтором.',
         ),
     );

@@ -12,6 +12,7 @@ import { COLORS } from '@/lib/config/palette';
 import { hasPublicPoint, type SocialEvent } from '@/lib/events/event';
 import { loadEventAuthor } from '@/lib/events/eventCards';
 import { shareEvent } from '@/lib/events/eventInvitation';
+import { useEventFilters } from '@/lib/events/eventList';
 import { eventHasEnded } from '@/lib/events/eventTiming';
 import { placeLines } from '@/lib/events/placeLines';
 import { socialError } from '@/lib/events/socialError';
@@ -101,7 +102,10 @@ function PlaceButton({ event }: { event: SocialEvent }) {
       accessibilityHint={isPlaced ? onMap : undefined}
       accessibilityState={{ disabled: !isPlaced }}
       disabled={!isPlaced}
-      onPress={() => router.push({ pathname: '/(tabs)/map', params: { eventId: event.id } })}
+      onPress={() => {
+        useEventFilters.setState({ filters: { period: 'all' }, scope: 'all' });
+        router.push({ pathname: '/(tabs)/map', params: { eventId: event.id } });
+      }}
       style={({ pressed }) => pressed && { opacity: OPACITY.pressed }}
     >
       <Card style={sheet.place}>
