@@ -1,5 +1,5 @@
 import { Stack } from 'expo-router';
-import { useState } from 'react';
+import { useCallback } from 'react';
 import { ActivityIndicator, ScrollView, StyleSheet, Text, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
@@ -11,9 +11,7 @@ import { ErrorText } from '@/components/ui/ErrorText';
 import { Icon, type IconName } from '@/components/ui/Icon';
 import { SkeletonCards } from '@/components/ui/Skeleton';
 import { SPACE, TYPE } from '@/components/ui/tokens';
-import { useOneAtATime } from '@/components/ui/useOneAtATime';
 import { useSocialAuthIdentity } from '@/lib/account/identity';
-import { useQuery } from '@/lib/backend/useQuery';
 import { COLORS } from '@/lib/config/palette';
 import {
   getRiderPrivacy,
@@ -21,6 +19,7 @@ import {
   type Audience,
   type PrivacySection,
 } from '@/lib/social/riderActivity';
+import { useRiderResource } from '@/lib/social/useRiderResource';
 
 const SECTIONS: readonly { key: PrivacySection; title: string; text: string }[] = [
   {
@@ -65,38 +64,20 @@ export function ActivityPrivacyScreen() {
 }
 
 function PrivacyForm({ owner }: { owner: string }) {
-  const { data, error, isLoading, isRefreshing, reload, replace } = useQuery(
-    owner,
-    (signal) => getRiderPrivacy(owner, { signal }),
-    { anew: 'return' },
-  );
-  const { busy, run } = useOneAtATime();
-  // After a lost answer nobody knows what the server has: it is read before it is shown again.
-  const [saveFailed, setSaveFailed] = useState(false);
-  const hasFailed = saveFailed || (!!error && !isRefreshing);
-  const choices = hasFailed ? undefined : data;
-  const isWorking = busy || isLoading || isRefreshing;
-
+  const load = useCallback((signal: AbortSignal) => getRiderPrivacy(owner, { signal }), [owner]);
+  const { data: choices, loading, error, run } = useRiderResource(owner, load);
   const save = (section: PrivacySection, audience: Audience) =>
-    run(async () => {
-      try {
-        replace(await setRiderPrivacy(owner, section, audience));
-      } catch {
-        setSaveFailed(true);
-      }
-    });
-  const loadAnew = () => {
-    setSaveFailed(false);
-    void reload();
-  };
-
+    run(
+      () => setRiderPrivacy(owner, section, audience),
+      (_, saved) => saved,
+    );
   return (
     <>
       <View style={sheet.head}>
         <Text accessibilityRole="header" style={TYPE.section}>
           Кто видит мою активность
         </Text>
-        {isWorking ? (
+        {loading ? (
           <ActivityIndicator
             accessibilityLabel="Обновление настроек приватности"
             color={COLORS.accent}
@@ -106,13 +87,13 @@ function PrivacyForm({ owner }: { owner: string }) {
       <Text style={sheet.text}>
         Настройте доступ к каждому разделу. Имя, анкета и мотоциклы останутся в профиле.
       </Text>
-      {hasFailed ? (
+      {error ? (
         <Card>
           <ErrorText text="Не удалось загрузить или сохранить настройки. Проверьте состояние перед повторным изменением." />
-          <Action title="Загрузить настройки заново" onPress={loadAnew} />
+          <Action title="Загрузить настройки заново" onPress={() => void run()} />
         </Card>
       ) : null}
-      {isLoading ? <SkeletonCards count={3} height={156} /> : null}
+      {loading && !choices ? <SkeletonCards count={3} height={156} /> : null}
       {choices
         ? SECTIONS.map(({ key, title, text }) => (
             <View key={key} style={sheet.section}>
@@ -127,7 +108,7 @@ function PrivacyForm({ owner }: { owner: string }) {
                     label={label}
                     accessibilityLabel={`${title}: ${label}`}
                     selected={choices[key] === audience}
-                    disabled={isWorking}
+                    disabled={loading}
                     onPress={() => {
                       if (choices[key] !== audience) void save(key, audience);
                     }}
@@ -148,7 +129,7 @@ function PrivacyForm({ owner }: { owner: string }) {
         text="В профиле видны только события, к которым у посетителя уже есть доступ. Эта настройка не отменяет публичную отметку «Поеду» в самом событии."
       />
       <Text accessibilityLiveRegion="polite" style={TYPE.caption}>
-        {choices && !isWorking
+        {choices && !loading
           ? 'Настройки сохранены. Изменения учитываются при следующей загрузке профиля.'
           : ''}
       </Text>

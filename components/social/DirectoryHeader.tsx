@@ -39,6 +39,7 @@ export function DirectoryHeader({ filters, choice, ready, onChange }: DirectoryH
             clearLabel="Очистить имя"
             placeholder="Найти райдера"
             text={filters.search}
+            editable={ready}
             onChange={(search) => change({ search })}
           />
         </View>

@@ -55,12 +55,6 @@ export function FriendList({ connections, waiting, ...actions }: FriendListProps
               count={waiting}
               onPress={actions.onOpenRequests}
             />
-            <ListRow
-              icon="contacts"
-              title="Друзья из контактов"
-              detail="Кто из знакомых уже в VELQ"
-              onPress={actions.onOpenContacts}
-            />
           </ListPanel>
           <SearchField
             ref={input}
@@ -70,6 +64,14 @@ export function FriendList({ connections, waiting, ...actions }: FriendListProps
             text={search}
             onChange={setSearch}
           />
+          <ListPanel>
+            <ListRow
+              icon="contacts"
+              title="Друзья из контактов"
+              detail="Кто из знакомых уже в VELQ"
+              onPress={actions.onOpenContacts}
+            />
+          </ListPanel>
           <ConnectionsError connections={connections} />
         </View>
       }

@@ -1,15 +1,12 @@
-import { useState } from 'react';
+import { useCallback } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 
 import { formatFigure } from '@/components/profile/activityTexts';
 import { Button } from '@/components/ui/Button';
-import { ErrorText } from '@/components/ui/ErrorText';
 import { Icon } from '@/components/ui/Icon';
 import { ListPanel } from '@/components/ui/ListRow';
 import { Section } from '@/components/ui/Section';
 import { SPACE, TABULAR, TYPE } from '@/components/ui/tokens';
-import { useOneAtATime } from '@/components/ui/useOneAtATime';
-import { useQuery } from '@/lib/backend/useQuery';
 import { COLORS } from '@/lib/config/palette';
 import { formatRideDuration } from '@/lib/history/rideFigures';
 import { activityDay } from '@/lib/social/activityTexts';
@@ -20,49 +17,50 @@ import {
   type RiderRides,
   type VisibleRides,
 } from '@/lib/social/riderActivity';
+import { useRiderResource } from '@/lib/social/useRiderResource';
 
 import { Feedback, Hidden, type ActivitySectionProps } from './ActivityFeedback';
 
 /** A ride that comes again keeps its first place. */
-function withPage(shown: VisibleRides, page: RiderRides): RiderRides {
-  if (page.visibility === 'hidden') return page;
+function withPage(shown: RiderRides, page: RiderRides): RiderRides {
+  if (page.visibility === 'hidden' || shown.visibility === 'hidden') return page;
   const rides = new Map([...shown.items, ...page.items].map((ride) => [ride.id, ride]));
   return { ...page, items: [...rides.values()] };
 }
 
 /** A rider's latest rides: when and how far, but not where exactly. */
 export function RecentRides({ owner, id }: ActivitySectionProps) {
-  const { data, error, reload, replace } = useQuery(
-    id,
-    (signal) => getRiderRides(owner, id, undefined, { signal }),
-    { anew: 'return' },
+  const load = useCallback(
+    (signal: AbortSignal, before?: RideCursor) => getRiderRides(owner, id, before, { signal }),
+    [owner, id],
   );
-  const { busy, run } = useOneAtATime();
-  const [moreFailed, setMoreFailed] = useState(false);
-  const loadMore = (shown: VisibleRides, next: RideCursor) =>
-    run(async () => {
-      setMoreFailed(false);
-      try {
-        replace(withPage(shown, await getRiderRides(owner, id, next)));
-      } catch {
-        setMoreFailed(true);
-      }
-    });
-
-  if (!data || data.visibility === 'hidden') {
-    return (
-      <Section title="Последние поездки">
-        {data ? (
-          <Hidden label="Поездки скрыты" />
-        ) : (
-          <Feedback error={error} retry={() => void reload()} height={240} />
-        )}
-      </Section>
-    );
-  }
-  const { items, next } = data;
+  const { data, loading, error, run } = useRiderResource(owner, load);
   return (
     <Section title="Последние поездки">
+      {!data ? (
+        <Feedback error={error} retry={() => void run()} height={240} />
+      ) : data.visibility === 'hidden' ? (
+        <Hidden label="Поездки скрыты" />
+      ) : (
+        <Rides
+          rides={data}
+          loading={loading}
+          onMore={(next) => void run((signal) => load(signal, next), withPage)}
+        />
+      )}
+    </Section>
+  );
+}
+
+interface RidesProps {
+  rides: VisibleRides;
+  loading: boolean;
+  onMore: (next: RideCursor) => void;
+}
+
+function Rides({ rides: { items, next }, loading, onMore }: RidesProps) {
+  return (
+    <>
       {items.length > 0 ? (
         <>
           <ListPanel>
@@ -75,16 +73,15 @@ export function RecentRides({ owner, id }: ActivitySectionProps) {
       ) : (
         <Text style={sheet.empty}>Пока нет синхронизированных поездок.</Text>
       )}
-      <ErrorText text={moreFailed ? 'Не удалось загрузить. Проверьте подключение.' : null} />
       {next ? (
         <Button
-          title={busy ? 'Загрузка…' : 'Ещё поездки'}
+          title={loading ? 'Загрузка…' : 'Ещё поездки'}
           kind="secondary"
-          busy={busy}
-          onPress={() => void loadMore(data, next)}
+          busy={loading}
+          onPress={() => onMore(next)}
         />
       ) : null}
-    </Section>
+    </>
   );
 }
 

@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useCallback, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 
 import { formatFigure } from '@/components/profile/activityTexts';
@@ -6,11 +6,11 @@ import { Card } from '@/components/ui/Card';
 import { Section } from '@/components/ui/Section';
 import { Segments } from '@/components/ui/Segments';
 import { SPACE, TABULAR, TYPE } from '@/components/ui/tokens';
-import { useQuery } from '@/lib/backend/useQuery';
 import { COLORS } from '@/lib/config/palette';
 import type { ActivityPeriod } from '@/lib/history/activitySummary';
 import { activityDay, summaryCaption } from '@/lib/social/activityTexts';
 import { getRiderSummary, type VisibleSummary } from '@/lib/social/riderActivity';
+import { useRiderResource } from '@/lib/social/useRiderResource';
 
 import { Feedback, Hidden, type ActivitySectionProps } from './ActivityFeedback';
 import { RecentRides } from './RecentRides';
@@ -38,12 +38,12 @@ export function RiderActivity({ owner, id }: ActivitySectionProps) {
 }
 
 function Summary({ owner, id, period }: ActivitySectionProps & { period: ActivityPeriod }) {
-  const { data, error, reload } = useQuery(
-    `${id} ${period}`,
-    (signal) => getRiderSummary(owner, id, period, { signal }),
-    { anew: 'return' },
+  const load = useCallback(
+    (signal: AbortSignal) => getRiderSummary(owner, id, period, { signal }),
+    [owner, id, period],
   );
-  if (!data) return <Feedback error={error} retry={() => void reload()} height={246} />;
+  const { data, error, run } = useRiderResource(owner, load);
+  if (!data) return <Feedback error={error} retry={() => void run()} height={246} />;
   if (data.visibility === 'hidden') return <Hidden label="Активность скрыта" />;
   const { totals } = data;
   return (

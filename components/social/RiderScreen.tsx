@@ -8,7 +8,7 @@ import { Disclosure } from '@/components/ui/Disclosure';
 import { ListPanel, ListRow } from '@/components/ui/ListRow';
 import { Notice, OfflineNote } from '@/components/ui/Notice';
 import { Skeleton, SkeletonCards } from '@/components/ui/Skeleton';
-import { EmptyState, ErrorState } from '@/components/ui/StateMessage';
+import { EmptyState } from '@/components/ui/StateMessage';
 import { PAGE, RADIUS, SPACE } from '@/components/ui/tokens';
 import { useSocialAuthIdentity } from '@/lib/account/identity';
 import { useQuery } from '@/lib/backend/useQuery';
@@ -68,32 +68,51 @@ function RiderPage({ id, ownId }: { id: string; ownId: string }) {
     anew: 'opening',
   });
   const relation = useRiderRelation(isValid && !isOwn ? id : null);
-  const { state } = relation;
 
   if (rider.isLoading || relation.isLoading) return <PageToCome />;
-  if (!rider.data) {
-    return rider.error ? (
-      <ErrorState text={connectionError(rider.error)} onRetry={() => void rider.reload()} />
-    ) : (
-      <EmptyState icon="rider" title="Райдер не найден или профиль недоступен" />
-    );
-  }
+  const isUnknown = !rider.data && !!rider.error;
+  const failure = isUnknown ? connectionError(rider.error) : relation.error;
+  const reload = () => {
+    void rider.reload();
+    relation.reload();
+  };
   return (
     <>
-      {rider.isStale ? <OfflineNote onRetry={() => void rider.reload()} /> : null}
-      {relation.error ? (
+      {rider.isStale ? <OfflineNote onRetry={reload} /> : null}
+      {failure ? (
         <Notice
           icon="alert"
           tone="danger"
-          text={relation.error}
-          action={{ title: 'Повторить', onPress: relation.reload }}
+          text={failure}
+          action={{ title: 'Повторить', onPress: reload }}
         />
       ) : null}
-      <RiderDetails rider={rider.data}>
+      {rider.data ? (
+        <Profile rider={rider.data} ownId={ownId} relation={relation} />
+      ) : (
+        <EmptyState icon="rider" title="Райдер не найден или профиль недоступен" />
+      )}
+    </>
+  );
+}
+
+interface ProfileProps {
+  rider: RiderProfile;
+  ownId: string;
+  relation: Relation;
+}
+
+function Profile({ rider, ownId, relation }: ProfileProps) {
+  const { id } = rider;
+  const { state } = relation;
+  const isOwn = id === ownId;
+  return (
+    <>
+      <RiderDetails rider={rider}>
         {isOwn ? (
           <OwnProfileActions />
         ) : state ? (
-          <RiderRelation rider={rider.data} ownId={ownId} relation={relation} state={state} />
+          <RiderRelation rider={rider} ownId={ownId} relation={relation} state={state} />
         ) : null}
         {/* A new friend may see more. */}
         {state?.blocked ? null : (
@@ -101,18 +120,12 @@ function RiderPage({ id, ownId }: { id: string; ownId: string }) {
         )}
       </RiderDetails>
       {state?.blocked ? null : <RiderAchievements id={id} />}
-      {isOwn ? null : <MoreActions rider={rider.data} ownId={ownId} relation={relation} />}
+      {isOwn ? null : <MoreActions rider={rider} ownId={ownId} relation={relation} />}
     </>
   );
 }
 
-interface MoreActionsProps {
-  rider: RiderProfile;
-  ownId: string;
-  relation: Relation;
-}
-
-function MoreActions({ rider, ownId, relation }: MoreActionsProps) {
+function MoreActions({ rider, ownId, relation }: ProfileProps) {
   const [target, setTarget] = useState<ReportTarget | null>(null);
   const { state, running, change } = relation;
   const askToBlock = () =>

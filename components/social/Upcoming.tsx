@@ -1,14 +1,15 @@
 import { useRouter } from 'expo-router';
+import { useCallback } from 'react';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 
 import { Icon } from '@/components/ui/Icon';
 import { ListPanel } from '@/components/ui/ListRow';
 import { Section } from '@/components/ui/Section';
 import { OPACITY, SPACE, TYPE } from '@/components/ui/tokens';
-import { useQuery } from '@/lib/backend/useQuery';
 import { COLORS } from '@/lib/config/palette';
 import { planDate } from '@/lib/social/activityTexts';
 import { getRiderPlans, type RiderPlan } from '@/lib/social/riderActivity';
+import { useRiderResource } from '@/lib/social/useRiderResource';
 
 import { Feedback, Hidden, type ActivitySectionProps } from './ActivityFeedback';
 
@@ -20,13 +21,15 @@ const AUDIENCES = {
 
 /** Where a rider will be: only what the one who looks could find anyway. */
 export function Upcoming({ owner, id }: ActivitySectionProps) {
-  const { data, error, reload } = useQuery(id, (signal) => getRiderPlans(owner, id, { signal }), {
-    anew: 'return',
-  });
+  const load = useCallback(
+    (signal: AbortSignal) => getRiderPlans(owner, id, { signal }),
+    [owner, id],
+  );
+  const { data, error, run } = useRiderResource(owner, load);
   return (
     <Section title="Ближайшие выезды и гонки">
       {!data ? (
-        <Feedback error={error} retry={() => void reload()} height={88} />
+        <Feedback error={error} retry={() => void run()} height={88} />
       ) : data.visibility === 'hidden' ? (
         <Hidden label="Планы скрыты" />
       ) : data.items.length === 0 ? (
