@@ -42,6 +42,8 @@ const rideOf = (daysAgo: number) =>
   finishedRide(rider, [pointAt(0)], {
     startedAt: new Date(Date.UTC(2026, 4, 3, 7) - daysAgo * DAY).toISOString(),
   });
+// A deletion goes on behind the screen; it ends with the account.
+afterAll(() => setSocialAuthIdentity(null));
 
 it('shows the rides of the phone by month, and opens one', async () => {
   for (const daysAgo of [0, 1, 4]) await rideOf(daysAgo);

@@ -96,7 +96,9 @@ export function SessionHistory({
     const lastOpened = sessions.findIndex(({ id }) => id === scroller.lastOpened);
     return (
       <LegendList
-        initialScrollIndex={lastOpened > 0 ? { index: lastOpened, viewOffset: CARD_HEIGHT } : undefined}
+        initialScrollIndex={
+          lastOpened > 0 ? { index: lastOpened, viewOffset: CARD_HEIGHT } : undefined
+        }
         data={sessions as HistoryEntry[]}
         // What the cards show beside the ride itself.
         extraData={{ links, placeNames, motorcycles }}

@@ -27,6 +27,8 @@ beforeEach(() => {
     jest.spyOn(console, level).mockImplementation(() => {});
   }
 });
+// A deletion goes on behind the screen; it ends with the account.
+afterAll(() => setSocialAuthIdentity(null));
 
 it('waits for the account, and shows no other one', () => {
   const { rerender } = render(<ProfileScreen />);

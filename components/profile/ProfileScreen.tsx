@@ -84,11 +84,13 @@ function Page({ profile }: { profile: Profile }) {
         <ListRow
           icon="heart"
           title="Избранные объявления"
+          link="Открыть →"
           onPress={() => router.push('/classifieds/favorites')}
         />
         <ListRow
           icon="compass"
           title="Мои поездки с гидом"
+          link="Открыть →"
           onPress={() => router.push({ pathname: '/guides/manage', params: { section: 'rider' } })}
         />
       </ListPanel>

@@ -17,6 +17,8 @@ interface ListRowProps {
   accessibilityLabel?: string;
   /** Off for rows that act at once instead of opening a screen. */
   opens?: boolean;
+  /** In place of the arrow. */
+  link?: string;
   onPress: () => void;
   disabled?: boolean;
 }
@@ -35,6 +37,7 @@ export function ListRow({
   count = 0,
   accessibilityLabel = title,
   opens = true,
+  link,
   onPress,
   disabled = false,
 }: ListRowProps) {
@@ -63,7 +66,11 @@ export function ListRow({
             {detail ? <Text style={TYPE.caption}>{detail}</Text> : null}
           </View>
           <CountBadge count={count} />
-          {opens ? <Text style={sheet.mark}>›</Text> : null}
+          {link ? (
+            <Text style={sheet.link}>{link}</Text>
+          ) : opens ? (
+            <Text style={sheet.mark}>›</Text>
+          ) : null}
         </View>
       )}
     </Pressable>
@@ -85,4 +92,5 @@ const sheet = StyleSheet.create({
   texts: { flex: 1, gap: 2 },
   title: { fontWeight: '400' },
   mark: { ...TYPE.section, color: COLORS.textSecondary },
+  link: { ...TYPE.strong, color: COLORS.accent },
 });

@@ -77,12 +77,10 @@ export async function getMergedSessionHistory(
     return await readOnline(accountId, limit, local, checked);
   } catch (failure) {
     guard();
-    const saved = await readSaved(accountId, limit, local, checked);
     // An empty list that was stored is an answer as well: this rider has no rides yet.
-    const isKnown =
-      saved.sessions.length > 0 || (await checked(hasCachedSessionHistory(accountId)));
+    const isKnown = local.length > 0 || (await checked(hasCachedSessionHistory(accountId)));
     if (!isKnown) throw failure;
-    return saved;
+    return readSaved(accountId, limit, local, checked);
   }
 }
 
