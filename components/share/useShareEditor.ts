@@ -2,11 +2,12 @@ import { useEffect, useEffectEvent, useState, type RefObject } from 'react';
 import type Svg from 'react-native-svg';
 
 import type { MapViewRef } from '@/components/map/mapProps';
-import { pickSharePhoto } from '@/lib/photos/sharePhoto';
 import { after } from '@/lib/platform/clock';
 import { drawingToPng } from '@/lib/platform/drawings';
 import { SHARE_HEIGHT, SHARE_WIDTH, type ShareFormat } from '@/lib/share/shareCard';
-import { pngDataUri, shareRidePng, shareTimeout } from '@/lib/share/shareImage';
+import { shareTimeout } from '@/lib/share/shareFailure';
+import { pngDataUri, shareRidePng } from '@/lib/share/shareImage';
+import { pickSharePhoto } from '@/lib/share/sharePhoto';
 
 import { useSingleAction } from './useSingleAction';
 

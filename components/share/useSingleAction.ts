@@ -1,6 +1,6 @@
 import { useRef, useState } from 'react';
 
-import { errorMessage } from '@/lib/backend/errorMessage';
+import { shareFailureText } from '@/lib/share/shareFailure';
 
 interface ShareAction {
   name: 'card' | 'photo' | 'send';
@@ -23,9 +23,7 @@ export function useSingleAction(isCurrent: () => boolean) {
     try {
       await work();
     } catch (error) {
-      const message = errorMessage(error);
-      // Map, files and encoders report in English.
-      if (isCurrent()) onFailure(/[а-яё]/i.test(message) ? message : failure);
+      if (isCurrent()) onFailure(shareFailureText(error, failure));
     } finally {
       isRunning.current = false;
       setRunning(null);

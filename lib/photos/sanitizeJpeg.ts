@@ -1,3 +1,5 @@
+import { RiderError } from '@/lib/backend/failureText';
+
 /** A JPEG without metadata, at most 5 MiB. Only `sanitizeJpeg` makes one. */
 export type SanitizedJpeg = Uint8Array<ArrayBuffer> & { readonly sanitized: unique symbol };
 
@@ -7,8 +9,11 @@ const START_OF_SCAN = 0xda;
 /** Application data but for JFIF's own header, and comments: places, times, devices, authors. */
 const isMetadata = (code: number) => (code >= 0xe1 && code <= 0xef) || code === 0xfe;
 
-function refuse(message: string): never {
-  throw new Error(message);
+/** The code of every refusal; its text is for the rider. */
+export const PHOTO_REFUSED = 'photo_refused';
+
+function refuse(text: string): never {
+  throw new RiderError(PHOTO_REFUSED, text);
 }
 
 function endsWithImage(bytes: Uint8Array): boolean {

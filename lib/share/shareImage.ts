@@ -1,8 +1,9 @@
 import { randomUuid } from '@/lib/platform/crypto';
 import { cacheDirectory, deletePath, listFiles, writeBase64 } from '@/lib/platform/files';
 import { canShareFiles, shareFile } from '@/lib/platform/share';
-import { withinTime } from '@/lib/platform/timeLimit';
 import { wallTime } from '@/lib/platform/clock';
+
+import { shareFailure, shareTimeout } from './shareFailure';
 
 const FOLDER = `${cacheDirectory}ride-share/`;
 /** The app that received a picture may still be reading it. */
@@ -11,22 +12,11 @@ const PNG_PREFIX = 'data:image/png;base64,';
 /** The first bytes of every PNG. */
 const PNG_START = 'iVBORw0KGgo';
 
-/** What the work gives, or a failure with this message when it takes too long. */
-export function shareTimeout<Result>(
-  work: Promise<Result>,
-  message: string,
-  limitMs = 20_000,
-): Promise<Result> {
-  return withinTime(limitMs, work, (): never => {
-    throw new Error(message);
-  });
-}
-
 /** A picture in Base64 as a data URI; fails when it is no PNG. */
 export function pngDataUri(picture: string): string {
   const base64 = picture.startsWith(PNG_PREFIX) ? picture.slice(PNG_PREFIX.length) : picture;
   if (!base64.startsWith(PNG_START) || /[^A-Za-z0-9+/=\s]/.test(base64)) {
-    throw new Error('Не удалось получить изображение карты. Попробуйте ещё раз.');
+    throw shareFailure('Не удалось получить изображение карты. Попробуйте ещё раз.');
   }
   return PNG_PREFIX + base64;
 }
@@ -46,7 +36,7 @@ export async function shareRidePng(picture: string, isCurrent: () => boolean): P
     canShareFiles(),
     'Меню отправки не ответило. Попробуйте ещё раз.',
   );
-  if (!canShare) throw new Error('Отправка изображений недоступна на этом устройстве.');
+  if (!canShare) throw shareFailure('Отправка изображений недоступна на этом устройстве.');
   if (!isCurrent()) return;
   await deleteOldPictures();
   const uri = `${FOLDER}velq-ride-${randomUuid()}.png`;

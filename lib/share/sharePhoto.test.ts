@@ -1,8 +1,11 @@
+import assert from 'node:assert';
+
 import { resetDevice } from '@/test/device';
 import { passTime } from '@/test/platform/clock';
 import { fileExists, writeBase64 } from '@/test/platform/files';
 import { imageLog, setImages } from '@/test/platform/images';
 
+import { shareFailureText } from './shareFailure';
 import { pickSharePhoto } from './sharePhoto';
 
 /** With a place in its metadata, and as long as a real one. */
@@ -29,16 +32,15 @@ test('a photo becomes smaller, loses its metadata and leaves no file behind', as
   await expect(fileExists('file:///moto.jpg')).resolves.toBe(false);
 });
 
-test('says when a photo takes too long or can not be read', async () => {
-  setImages({ encode: () => null });
-  await expect(pickSharePhoto(() => true)).rejects.toThrow('Не удалось обработать фото.');
-  setImages({
-    encode: () => {
-      passTime(20_000);
-      return base64(HEAD, PICTURE);
-    },
-  });
-  await expect(pickSharePhoto(() => true)).rejects.toThrow('заняла слишком много времени');
+test.each([
+  ['gives nothing', () => null, /^Не удалось обработать фото/],
+  ['gives no JPEG', () => btoa('PNG?'), /^Фото не является JPEG$/],
+  ['takes too long', () => (passTime(20_000), base64(HEAD, PICTURE)), /слишком много времени/],
+  ['fails', () => assert.fail('Bitmap too large'), /^otherwise$/],
+])('tells the rider in their own words when the encoder %s', async (_, encode, text) => {
+  setImages({ encode });
+  const failure = await pickSharePhoto(() => true).catch((error: unknown) => error);
+  expect(shareFailureText(failure, 'otherwise')).toMatch(text);
 });
 
 test('nobody gets a photo that they no longer wait for', async () => {

@@ -1,18 +1,17 @@
+import { decodeBase64, encodeBase64, scaledTo, withSize } from '@/lib/photos/photoEncoding';
+import { sanitizeJpeg } from '@/lib/photos/sanitizeJpeg';
 import { deletePath } from '@/lib/platform/files';
 import { encodeJpeg, pickImage, type PickedImage } from '@/lib/platform/images';
-import { withinTime } from '@/lib/platform/timeLimit';
 
-import { decodeBase64, encodeBase64, scaledTo, withSize } from './photoEncoding';
-import { sanitizeJpeg } from './sanitizeJpeg';
+import { shareFailure, shareTimeout } from './shareFailure';
 
 const LONGEST_SIDE = 1600;
-const TIME_LIMIT_MS = 20_000;
 
 async function prepare(picked: PickedImage): Promise<string> {
   const image = await withSize(picked);
   const encoded = await encodeJpeg(image.uri, scaledTo(LONGEST_SIDE, image), 0.8);
   try {
-    if (!encoded.base64) throw new Error('Не удалось обработать фото. Выберите другое.');
+    if (!encoded.base64) throw shareFailure('Не удалось обработать фото. Выберите другое.');
     const photo = sanitizeJpeg(decodeBase64(encoded.base64));
     return `data:image/jpeg;base64,${encodeBase64(photo)}`;
   } finally {
@@ -28,8 +27,9 @@ export async function pickSharePhoto(isCurrent: () => boolean): Promise<string |
   if (!isCurrent()) return null;
   const picked = await pickImage('library', { crop: false });
   if (!picked || !isCurrent()) return null;
-  const photo = await withinTime(TIME_LIMIT_MS, prepare(picked), () => {
-    throw new Error('Обработка фото заняла слишком много времени. Попробуйте другое.');
-  });
+  const photo = await shareTimeout(
+    prepare(picked),
+    'Обработка фото заняла слишком много времени. Попробуйте другое.',
+  );
   return isCurrent() ? photo : null;
 }
