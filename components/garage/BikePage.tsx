@@ -1,4 +1,3 @@
-import { useRouter } from 'expo-router';
 import { useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 
@@ -24,10 +23,11 @@ import { GarageStatus } from './GarageStatus';
 import { engineTypeText, hoursText } from './garageTexts';
 import { MaintenancePlan } from './MaintenancePlan';
 import { useBikeGarage } from './useBikeGarage';
+import { useWayToList } from './useWayToList';
 
 /** Engine hours and maintenance of one motorcycle. */
 export function BikePage({ bike }: { bike: Motorcycle }) {
-  const router = useRouter();
+  const backToList = useWayToList();
   const loading = useGarageStore((state) => state.loading);
   const { events, garage } = useBikeGarage(bike);
   const [form, setForm] = useState<BikeForm | null>(null);
@@ -41,7 +41,7 @@ export function BikePage({ bike }: { bike: Motorcycle }) {
           title="← Все мотоциклы"
           secondary
           style={sheet.back}
-          onPress={() => router.dismissTo('/garage')}
+          onPress={backToList}
         />
         <BikeHero bike={bike} hours={hoursText(garage.hours.value)} />
         {saved ? (

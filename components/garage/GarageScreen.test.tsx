@@ -12,6 +12,7 @@ import { GarageScreen } from './GarageScreen';
 const mockBikeId = 'b1000000-0000-4000-8000-000000000001';
 jest.mock('expo-router', () => ({
   useRouter: () => ({}),
+  useNavigation: () => ({}),
   useLocalSearchParams: () => ({ motorcycleId: mockBikeId }),
 }));
 
