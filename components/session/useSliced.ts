@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react';
 
-import { runInSlices, type SlicedWork } from '@/lib/track/slices';
+import type { SlicedWork } from '@/lib/track/slicedWork';
+import { runInSlices } from '@/lib/track/slices';
 
 /**
  * What long work finds out about `input`; `undefined` until then. The screen stays alive meanwhile.

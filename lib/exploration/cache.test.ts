@@ -61,13 +61,46 @@ test('what is stored comes back, and from memory without a statement', async () 
   expect(await countStatements(() => cache.readMeta('b', goOn))).toBe(0);
 });
 
+test('a new result keeps the catalog that is stored', async () => {
+  const ring = [
+    [30, 60],
+    [31, 60],
+    [31, 61],
+    [30, 60],
+  ];
+  const catalog: ExplorationMeta['catalog'] = {
+    version: '1',
+    attribution: '"Границы"',
+    completeCountries: ['RU'],
+    places: Array.from({ length: 2000 }, (_, id) => ({
+      id: `city:${id}`,
+      name: 'Выборг',
+      kind: 'city',
+      country: 'RU',
+      regionId: null,
+      center: [28.7, 60.7],
+      boundary: {
+        type: 'Feature',
+        properties: {},
+        geometry: { type: 'Polygon', coordinates: [ring] },
+      },
+      source: 'test',
+      boundaryVersion: '1',
+    })),
+  };
+  await cache.writeMeta('a', { ...META, catalog }, goOn);
+  await cache.writeMeta('a', { ...META, catalog, confirmed: true }, goOn);
+  cache.clearExplorationMemory();
+  expect(await cache.readMeta('a', goOn)).toEqual({ ...META, catalog, confirmed: true });
+});
+
 test('a guard that fails leaves nothing behind and stops no one else', async () => {
   await cache.readMeta('a', goOn);
   let calls = 0;
   const guard = () => {
     calls += 1;
     // The last call comes after the statement, inside the transaction.
-    if (calls === 4) throw new Error('recording');
+    if (calls === 5) throw new Error('recording');
   };
   const failed = cache.writeMeta('a', META, guard);
   const next = cache.writeContribution('a', contribution('velq:1'), goOn);

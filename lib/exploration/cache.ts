@@ -1,11 +1,11 @@
 import { openDatabase, type SqlDatabase } from '@/lib/platform/sqlite';
 import { takeTurns } from '@/lib/platform/turns';
-import { interfacePauses } from '@/lib/track/slices';
+import { interfacePauses, runInSlices } from '@/lib/track/slices';
 
-import { parseWithCoverage } from './coverageText';
-import { jsonText } from './jsonText';
+import { jsonParts } from './jsonParts';
 import { parseCatalogCooperatively } from './parseCatalogCooperatively';
-import { parseActivity, parseSnapshot } from './parsers';
+import { parseJsonInPieces } from './parseJsonInPieces';
+import { parseActivity, readSnapshot } from './parsers';
 import {
   EMPTY_CATALOG,
   NO_CATALOG_VERSION,
@@ -132,19 +132,6 @@ export function readContributions(owner: string, guard: Guard): Promise<Explorat
   });
 }
 
-async function replaceRow(
-  database: SqlDatabase,
-  guard: Guard,
-  sql: string,
-  params: string[],
-): Promise<void> {
-  await database.withExclusiveTransactionAsync(async (transaction) => {
-    guard();
-    await transaction.runAsync(sql, params);
-    guard();
-  });
-}
-
 export function writeContribution(
   owner: string,
   contribution: ExplorationContribution,
@@ -155,13 +142,15 @@ export function writeContribution(
     const { id } = contribution;
     const data = JSON.stringify(contribution);
     if (contributions?.owner === owner && contributions.texts.get(id) === data) return;
-    await replaceRow(
-      database,
-      guard,
-      `INSERT INTO exploration_contributions (owner, id, data) VALUES (?, ?, ?)
-       ON CONFLICT (owner, id) DO UPDATE SET data = excluded.data`,
-      [owner, id, data],
-    );
+    await database.withExclusiveTransactionAsync(async (transaction) => {
+      guard();
+      await transaction.runAsync(
+        `INSERT INTO exploration_contributions (owner, id, data) VALUES (?, ?, ?)
+         ON CONFLICT (owner, id) DO UPDATE SET data = excluded.data`,
+        [owner, id, data],
+      );
+      guard();
+    });
     if (contributions?.owner !== owner) return;
     contributions.records.set(id, contribution);
     contributions.texts.set(id, data);
@@ -184,13 +173,10 @@ async function loadMeta(
   guard();
   if (!row) return null;
   const pauseWhenDue = interfacePauses();
-  const stored = await parseWithCoverage<ExplorationMeta>(
-    row.data,
-    (meta) => meta.snapshot!.coverage!,
-    pauseWhenDue,
-  );
+  const stored = (await parseJsonInPieces(row.data, pauseWhenDue)) as ExplorationMeta;
   guard();
-  const snapshot = stored.snapshot ? parseSnapshot(stored.snapshot) : null;
+  const snapshot = stored.snapshot ? await runInSlices(readSnapshot(stored.snapshot)) : null;
+  guard();
   if (stored.catalog.version === NO_CATALOG_VERSION) {
     return { ...stored, catalog: EMPTY_CATALOG, snapshot };
   }
@@ -232,18 +218,49 @@ const COMPARED = [
   'localSourcesKey',
 ] as const satisfies (keyof ExplorationMeta)[];
 
+/** Each statement copies its text while the interface waits. */
+const CHARACTERS_AT_ONCE = 128_000;
+
+/**
+ * The database puts the text together from its parts. A catalog that it has already stays where it is:
+ * it is far longer than all the rest.
+ */
+async function replaceMeta(
+  database: SqlDatabase,
+  owner: string,
+  meta: ExplorationMeta,
+  hasCatalog: boolean,
+  guard: Guard,
+): Promise<void> {
+  const text = `(SELECT group_concat(part, '') FROM (SELECT part FROM meta_parts ORDER BY rowid))`;
+  await database.withExclusiveTransactionAsync(async (transaction) => {
+    await transaction.execAsync('CREATE TEMP TABLE meta_parts (part TEXT NOT NULL)');
+    const sent = hasCatalog ? { ...meta, catalog: undefined } : meta;
+    await jsonParts(sent, CHARACTERS_AT_ONCE, async (part) => {
+      guard();
+      await transaction.runAsync('INSERT INTO meta_parts (part) VALUES (?)', [part]);
+    });
+    guard();
+    await transaction.runAsync(
+      hasCatalog
+        ? `UPDATE exploration_meta
+           SET data = json_set(${text}, '$.catalog', json_extract(data, '$.catalog'))
+           WHERE owner = ?`
+        : `INSERT INTO exploration_meta (owner, data) VALUES (?, ${text})
+           ON CONFLICT (owner) DO UPDATE SET data = excluded.data`,
+      [owner],
+    );
+    await transaction.execAsync('DROP TABLE meta_parts');
+    guard();
+  });
+}
+
 export function writeMeta(owner: string, meta: ExplorationMeta, guard: Guard): Promise<void> {
   return inTurn(async () => {
     const database = await openFor(guard);
     const known = lastMeta?.owner === owner ? lastMeta.meta : null;
     if (known && COMPARED.every((field) => known[field] === meta[field])) return;
-    await replaceRow(
-      database,
-      guard,
-      `INSERT INTO exploration_meta (owner, data) VALUES (?, ?)
-       ON CONFLICT (owner) DO UPDATE SET data = excluded.data`,
-      [owner, await jsonText(meta, interfacePauses())],
-    );
+    await replaceMeta(database, owner, meta, known?.catalog === meta.catalog, guard);
     lastMeta = { owner, meta };
   });
 }

@@ -1,6 +1,8 @@
+import { runInSlices } from '@/lib/track/slices';
+
 import type { ExplorationMeta } from './cache';
 import { buildSnapshotInBackground } from './compute/background';
-import { parseSnapshot } from './parsers';
+import { readSnapshot } from './parsers';
 import type { ExplorationActivity, ExplorationCatalog, ExplorationSnapshot } from './records';
 import type { RefreshRun } from './refreshRun';
 import { isConfirmed } from './serverHistory';
@@ -60,7 +62,7 @@ export async function chooseSnapshot(
   const previous = server?.state.snapshot ?? meta?.snapshot ?? null;
   const built = await buildSnapshotInBackground(activities, catalog, guard, previous);
   guard();
-  return parseSnapshot(built);
+  return runInSlices(readSnapshot(built));
 }
 
 /** The server's snapshot when it says the same as the chosen one, else null. */

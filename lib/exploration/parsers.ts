@@ -3,6 +3,7 @@ import type { Polygon, Position } from 'geojson';
 import { isRecord, type Fields } from '@/lib/backend/record';
 import type { Coordinate } from '@/lib/geo/coordinate';
 import { wallTime } from '@/lib/platform/clock';
+import { runAtOnce, type SlicedWork } from '@/lib/track/slicedWork';
 
 import type {
   BoundaryAward,
@@ -28,6 +29,7 @@ export const INVALID_DATA = 'exploration_invalid_data';
 /** A clock that runs a little ahead is no reason to lose a ride. */
 const CLOCK_LEAD_MS = 300_000;
 const MAX_POSITIONS = 300_000;
+const POSITIONS_AT_ONCE = 1000;
 const MAX_SPEED_MPS = 150 / 3.6;
 
 const ACTIVITY_FIELDS = new Set([
@@ -90,21 +92,27 @@ function coordinate(value: unknown): Coordinate {
   return value as Coordinate;
 }
 
-function parseRings(value: unknown, count: (positions: number) => void): Polygon['coordinates'] {
+function* readRings(
+  value: unknown,
+  count: (positions: number) => void,
+): SlicedWork<Polygon['coordinates']> {
   const rings = list(value, 50_000);
   demand(rings.length > 0);
-  return rings.map((ring) => {
-    // Checked where they are: to copy the outline of all that a rider has seen holds up the interface.
+  for (const ring of rings) {
+    // Checked where they are: a copy of all that a rider has seen is a lot to clean up.
     const positions = list(ring, 200_000) as Position[];
-    for (const position of positions) coordinate(position);
+    for (const [index, position] of positions.entries()) {
+      coordinate(position);
+      if (index % POSITIONS_AT_ONCE === 0) yield;
+    }
     count(positions.length);
     const [first, last] = [positions[0], positions.at(-1)];
     demand(positions.length >= 4 && first![0] === last![0] && first![1] === last![1]);
-    return positions;
-  });
+  }
+  return rings as Polygon['coordinates'];
 }
 
-export function parseCoverage(value: unknown): ExplorationCoverage | null {
+function* readCoverage(value: unknown): SlicedWork<ExplorationCoverage | null> {
   if (value === null) return null;
   const feature = object(value);
   const { type, coordinates } = object(feature.geometry);
@@ -115,20 +123,18 @@ export function parseCoverage(value: unknown): ExplorationCoverage | null {
     demand(positions <= MAX_POSITIONS);
   };
   if (type === 'Polygon') {
-    return {
-      type: 'Feature',
-      properties: {},
-      geometry: { type, coordinates: parseRings(coordinates, count) },
-    };
+    const rings = yield* readRings(coordinates, count);
+    return { type: 'Feature', properties: {}, geometry: { type, coordinates: rings } };
   }
   demand(type === 'MultiPolygon');
-  const polygons = list(coordinates, 50_000);
+  const polygons = list(coordinates, 50_000) as Polygon['coordinates'][];
   demand(polygons.length > 0);
-  return {
-    type: 'Feature',
-    properties: {},
-    geometry: { type, coordinates: polygons.map((rings) => parseRings(rings, count)) },
-  };
+  for (const rings of polygons) yield* readRings(rings, count);
+  return { type: 'Feature', properties: {}, geometry: { type, coordinates: polygons } };
+}
+
+export function parseCoverage(value: unknown): ExplorationCoverage | null {
+  return runAtOnce(readCoverage(value));
 }
 
 function parseLand(value: unknown): ExplorationCoverage {
@@ -274,23 +280,31 @@ function parseAward(value: unknown): BoundaryAward {
   return { badge, boundary };
 }
 
-export function parseSnapshot(value: unknown): ExplorationSnapshot {
+/** In steps, since a rider of many years has seen more than can be checked within a frame. */
+export function* readSnapshot(value: unknown): SlicedWork<ExplorationSnapshot> {
   const snapshot = object(value);
   demand(snapshot.version === 1);
+  const coverage = yield* readCoverage(snapshot.coverage);
+  const boundaryAwards: BoundaryAward[] = [];
+  for (const award of list(snapshot.boundaryAwards ?? [], 50_000)) {
+    boundaryAwards.push(parseAward(award));
+    yield;
+  }
   return {
     version: 1,
     catalogVersion: string(snapshot.catalogVersion),
-    coverage: parseCoverage(snapshot.coverage),
+    coverage,
     areaM2: finite(snapshot.areaM2),
     processed: finite(snapshot.processed),
     skipped: finite(snapshot.skipped),
     catalogPending: finite(snapshot.catalogPending),
     activities: list(snapshot.activities, 100_000).map(parseExploredActivity),
     places: list(snapshot.places, 50_000).map(parseExploredPlace),
-    boundaryAwards: list(
-      snapshot.boundaryAwards === undefined ? [] : snapshot.boundaryAwards,
-      50_000,
-    ).map(parseAward),
+    boundaryAwards,
     badges: list(snapshot.badges, 200_000).map(parseBadge),
   };
+}
+
+export function parseSnapshot(value: unknown): ExplorationSnapshot {
+  return runAtOnce(readSnapshot(value));
 }

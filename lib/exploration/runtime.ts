@@ -2,11 +2,11 @@ import { getSocialAuthIdentity, subscribeSocialAuthIdentity } from '@/lib/accoun
 import { getAppActivity, subscribeAppActivity } from '@/lib/platform/appState';
 import { after, every } from '@/lib/platform/clock';
 
+import { askServer } from './askServer';
 import { clearExplorationMemory } from './cache';
 import { INITIAL_EXPLORATION, useExplorationStore } from './explorationStore';
 import { ensureExploration, forgetRefreshes, refreshExploration, withoutRefresh } from './refresh';
 import { readAccountContext, showExploration } from './refreshRun';
-import { askServer } from './serverHistory';
 
 /** Other work has the first seconds after a start or a change of account. */
 const CHECK_DELAY_MS = 10_000;
@@ -64,8 +64,7 @@ export async function setExplorationHealthConsent(enabled: boolean): Promise<voi
   await withoutRefresh(account, async () => {
     account.guard();
     try {
-      const args = { enabled };
-      await askServer(account.owner, 'exploration_set_health_consent', args, () => undefined);
+      await askServer(account.owner, 'exploration_set_health_consent', { enabled });
     } catch (error) {
       account.guard();
       if ((error as Error).message === 'exploration_request_timeout') throw error;

@@ -1,12 +1,10 @@
-import { callBackend } from '@/lib/account/callBackend';
-import { interfacePauses } from '@/lib/track/slices';
+import { interfacePauses, runInSlices } from '@/lib/track/slices';
 
+import { askServer } from './askServer';
 import type { ExplorationContribution } from './cache';
-import { explorationRequest } from './explorationRequest';
-import { finite, INVALID_DATA, object, parseActivity, parseSnapshot, string } from './parsers';
-import type { ExplorationActivity, ExplorationSnapshot } from './records';
+import { finite, INVALID_DATA, object, parseActivity, readSnapshot, string } from './parsers';
+import type { ExplorationSnapshot } from './records';
 
-const REQUEST_MS = 20_000;
 const CATALOG_MS = 45_000;
 const PAGE = 25;
 
@@ -25,46 +23,31 @@ export interface ExplorationServerState {
 export const isConfirmed = ({ revision, confirmedRevision }: ExplorationServerState) =>
   revision === confirmedRevision;
 
-export function askServer<Answer>(
-  owner: string,
-  name: string,
-  args: Record<string, unknown>,
-  parse: (data: unknown) => Answer,
-  timeoutMs = REQUEST_MS,
-): Promise<Answer> {
-  return explorationRequest(
-    (signal) => callBackend(name, args, parse, { owner, signal, timeoutMs }),
-    timeoutMs,
-  );
-}
-
 /** `known` is the last state of this account: its snapshot needn't be read twice. */
-export function readServerState(
+export async function readServerState(
   owner: string,
   known: ExplorationServerState | undefined,
 ): Promise<ExplorationServerState> {
-  return askServer(owner, 'exploration_get_state', {}, (data) => {
-    const state = object(data);
-    const { healthConsent, snapshot, error } = state;
-    if (typeof healthConsent !== 'boolean') throw new Error('exploration_invalid_state');
-    const confirmedRevision = finite(state.confirmedRevision);
-    const isKnown = known?.snapshot && known.confirmedRevision === confirmedRevision;
-    const parsed = () => (isKnown ? known.snapshot : parseSnapshot(snapshot));
-    return {
-      revision: finite(state.revision),
-      confirmedRevision,
-      healthConsent,
-      snapshot: snapshot === null ? null : parsed(),
-      progress: finite(state.progress),
-      error: error === null ? null : string(error),
-    };
-  });
+  const state = object(await askServer(owner, 'exploration_get_state'));
+  const { healthConsent, snapshot, error } = state;
+  if (typeof healthConsent !== 'boolean') throw new Error('exploration_invalid_state');
+  const confirmedRevision = finite(state.confirmedRevision);
+  const isKnown = known?.snapshot && known.confirmedRevision === confirmedRevision;
+  const read = () => (isKnown ? known.snapshot : runInSlices(readSnapshot(snapshot)));
+  return {
+    revision: finite(state.revision),
+    confirmedRevision,
+    healthConsent,
+    snapshot: snapshot === null ? null : await read(),
+    progress: finite(state.progress),
+    error: error === null ? null : string(error),
+  };
 }
 
 /** As it came: a catalog that the device already has isn't worth parsing. Null: there is none. */
-export function readServerCatalog(owner: string): Promise<Record<string, unknown> | null> {
-  const parse = (data: unknown) => (data === null ? null : object(data));
-  return askServer(owner, 'exploration_get_catalog', {}, parse, CATALOG_MS);
+export async function readServerCatalog(owner: string): Promise<Record<string, unknown> | null> {
+  const catalog = await askServer(owner, 'exploration_get_catalog', {}, CATALOG_MS);
+  return catalog === null ? null : object(catalog);
 }
 
 function listedContribution(
@@ -110,12 +93,8 @@ export async function listServerActivities(
   let after = '';
   for (;;) {
     onPage(listed.length);
-    const rows = await askServer(
-      owner,
-      'exploration_list_activities',
-      { after_id: after, page_size: PAGE },
-      (data) => data,
-    ).catch(() => null);
+    const page = { after_id: after, page_size: PAGE };
+    const rows = await askServer(owner, 'exploration_list_activities', page).catch(() => null);
     guard();
     if (!Array.isArray(rows)) throw new Error('exploration_history_unavailable');
     for (const value of rows as unknown[]) {
@@ -136,14 +115,9 @@ export const putHealthActivity = (
   owner: string,
   { id, revision, activity, deleted, restore }: ExplorationContribution,
 ) =>
-  askServer<unknown>(
-    owner,
-    'exploration_put_health',
-    {
-      activity_id: id,
-      expected_revision: revision,
-      payload: deleted ? null : (activity satisfies ExplorationActivity | null),
-      restore,
-    },
-    (data) => data,
-  );
+  askServer(owner, 'exploration_put_health', {
+    activity_id: id,
+    expected_revision: revision,
+    payload: deleted ? null : activity,
+    restore,
+  });

@@ -1,5 +1,5 @@
 import { withoutMissing } from '@/lib/track/missingAltitudes';
-import { runAtOnce, type SlicedWork } from '@/lib/track/slices';
+import { runAtOnce, type SlicedWork } from '@/lib/track/slicedWork';
 import type { TrackPoint } from '@/lib/track/trackPoint';
 
 /** Silence beyond this is a break: nothing is drawn or counted across it. */

@@ -1,4 +1,4 @@
-import { runAtOnce } from '@/lib/track/slices';
+import { runAtOnce } from '@/lib/track/slicedWork';
 import type { TrackPoint } from '@/lib/track/trackPoint';
 import { METRES_PER_DEGREE, pointAt } from '@/test/trackPoints';
 

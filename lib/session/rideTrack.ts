@@ -1,6 +1,6 @@
 import type { MapBounds } from '@/lib/geo/coordinate';
 import type { Position } from '@/lib/track/geometry';
-import type { SlicedWork } from '@/lib/track/slices';
+import type { SlicedWork } from '@/lib/track/slicedWork';
 import type { TrackPoint } from '@/lib/track/trackPoint';
 
 import { playbackPoints } from './playback';

@@ -1,5 +1,5 @@
 import { isFigure } from '@/lib/history/rideFigures';
-import type { SlicedWork } from '@/lib/track/slices';
+import type { SlicedWork } from '@/lib/track/slicedWork';
 import type { TrackPoint } from '@/lib/track/trackPoint';
 
 /** Less than the width of the drawn line, however close the map is. */

@@ -7,7 +7,7 @@ import {
   isDuplicateTrackPoint,
   type PointIssue,
 } from '@/lib/track/geometry';
-import { runAtOnce, type SlicedWork } from '@/lib/track/slices';
+import { runAtOnce, type SlicedWork } from '@/lib/track/slicedWork';
 import type { TrackPoint } from '@/lib/track/trackPoint';
 
 export interface SessionValidation {

@@ -1,7 +1,7 @@
 import { getPointQualityIssue, recordingSegmentClimb, recordingSegmentDistance } from './geometry';
 import { ObservedTime } from './observedTime';
 import { pointsWithAltitude } from './missingAltitudes';
-import type { SlicedWork } from './slices';
+import type { SlicedWork } from './slicedWork';
 import { smoothTrack } from './smoothing';
 import type { TrackPoint } from './trackPoint';
 

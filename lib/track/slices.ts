@@ -1,16 +1,9 @@
 import { getAppActivity, subscribeAppActivity } from '@/lib/platform/appState';
 
-/** Long work that yields wherever it may be interrupted. */
-export type SlicedWork<Result> = Generator<void, Result, void>;
+import type { SlicedWork } from './slicedWork';
 
 /** Half a frame at 60 Hz: the other half belongs to the interface. */
 const SLICE_MS = 8;
-
-export function runAtOnce<Result>(work: SlicedWork<Result>): Result {
-  let step = work.next();
-  while (!step.done) step = work.next();
-  return step.value;
-}
 
 /**
  * Lets the interface have its turn. Timers stand still on a phone whose screen is off, where no

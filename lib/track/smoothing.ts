@@ -1,6 +1,6 @@
 import { isRecordedStep } from './geometry';
 import { KalmanFilter1D, positionVariance } from './kalmanFilter';
-import { runAtOnce, type SlicedWork } from './slices';
+import { runAtOnce, type SlicedWork } from './slicedWork';
 import type { TrackPoint } from './trackPoint';
 
 const ALTITUDE_NOISE = 0.001;

@@ -3,8 +3,8 @@ import { takeTurns } from '@/lib/platform/turns';
 
 import type { ExplorationFog } from '../kernel/fog';
 import type { ExplorationTrack } from '../kernel/route';
-import { parseWithCoverage } from '../coverageText';
-import { jsonParts } from '../jsonText';
+import { jsonParts } from '../jsonParts';
+import { parseJsonInPieces } from '../parseJsonInPieces';
 import type {
   ExplorationActivity,
   ExplorationCatalog,
@@ -71,15 +71,17 @@ export function createComputeClient(transport: ComputeTransport): ComputeClient 
 
   let lastText = 0;
 
-  /** For long tracks and many activities: their text crosses without holding up what else runs here. */
+  /** For long tracks and much land: they come and go without holding up what else runs here. */
   async function askAtLength(
     guard: Guard,
     operation: ComputeOperation,
     payload: unknown,
     catalogKey?: number,
-  ): Promise<string> {
+  ): Promise<unknown> {
     lastText += 1;
     const textKey = lastText;
+    // Whatever led here has had its share of this turn.
+    await turnOfLoop();
     try {
       await jsonParts(payload, BATCH_CHARACTERS, async (part) => {
         guard();
@@ -91,7 +93,8 @@ export function createComputeClient(transport: ComputeTransport): ComputeClient 
       transport.sendPart(textKey, null);
       throw error;
     }
-    return ask(guard, operation, '', catalogKey, textKey);
+    const result = await ask(guard, operation, '', catalogKey, textKey);
+    return parseJsonInPieces(result, turnOfLoop);
   }
 
   async function sendPlaces(
@@ -154,16 +157,16 @@ export function createComputeClient(transport: ComputeTransport): ComputeClient 
     deriveActivityInBackground: (track, catalog, guard = noGuard) =>
       inTurn(async () => {
         const key = await prepareCatalog(catalog, guard);
-        return JSON.parse(await askAtLength(guard, 'derive', track, key));
+        return (await askAtLength(guard, 'derive', track, key)) as ExplorationActivity;
       }),
     buildSnapshotInBackground: (activities, catalog, guard = noGuard, previous = null) =>
       inTurn(async () => {
         const key = await prepareCatalog(catalog, guard);
-        const text = await askAtLength(guard, 'snapshot', { activities, previous }, key);
-        return parseWithCoverage<ExplorationSnapshot>(text, (built) => built.coverage!, turnOfLoop);
+        const payload = { activities, previous };
+        return (await askAtLength(guard, 'snapshot', payload, key)) as ExplorationSnapshot;
       }),
     // Beside all others: a map waits for it.
     buildMaskInBackground: async (coverage) =>
-      JSON.parse(await askAtLength(noGuard, 'mask', coverage)),
+      (await askAtLength(noGuard, 'mask', coverage)) as ExplorationFog | null,
   };
 }

@@ -29,21 +29,9 @@ function* textPieces(value: unknown): Generator<string, void, void> {
 }
 
 /**
- * The same text as `JSON.stringify`, made piece by piece: outlines of thousands of corners would hold
- * up the interface. `pauseWhenDue` is called after each piece.
- */
-export async function jsonText(value: unknown, pauseWhenDue: () => Promise<void>): Promise<string> {
-  const pieces: string[] = [];
-  for (const piece of textPieces(value)) {
-    pieces.push(piece);
-    await pauseWhenDue();
-  }
-  return pieces.join('');
-}
-
-/**
- * The same in parts, for a text that would take long to hand on as one. A part ends after so many
- * characters, or when half a frame has gone into it.
+ * The text of `JSON.stringify` in parts: in one go, thousands of outlines would hold up the interface,
+ * here and again where the text is handed on. A part ends after so many characters, or when half a
+ * frame has gone into it.
  */
 export async function jsonParts(
   value: unknown,
