@@ -162,17 +162,17 @@ export function createConversation(owner: string, context: MessengerContext, pee
     return messengerRPC('messenger_messages', args, parseMessages);
   };
 
-  const applyHead = (head: MessengerMessage[], refreshed: readonly MessengerMessage[]) => {
+  const applyHead = (head: MessengerMessage[]) => {
     const shown = getState().messages;
     const oldest = head.at(-1);
     const hasGap = !!oldest && !!shown[0] && oldest.seq > shown[0].seq + 1;
     const isFirst = !hasHead;
     hasHead = true;
     if (hasGap && (isAtNewest || isFirst)) replaceWithHead(head);
-    else if (hasGap) update({ held: head, messages: mergeMessages(shown, refreshed) });
+    else if (hasGap) update({ held: head });
     else {
       update({
-        messages: mergeMessages(shown, [...refreshed, ...head]),
+        messages: mergeMessages(shown, head),
         held: null,
         ...(isFirst && { more: head.length === PAGE_SIZE }),
       });
@@ -187,23 +187,29 @@ export function createConversation(owner: string, context: MessengerContext, pee
     else update({ offline: false, error: '' });
   };
 
+  /** At once, since the rider waits for the words that have come. */
+  const askServer = async () => {
+    const history = fetchHistory(owner, context);
+    // Both end before anything fails: what a lost chat leaves on the device is deleted after that.
+    const [record] = await Promise.allSettled([fetchContext(owner, context), history]);
+    if (record.status === 'rejected') throw record.reason;
+    return { meta: record.value, head: await history };
+  };
+
   const loadOnce = async (isValid: () => boolean) => {
     if (peer && !context.id) return findPeer(peer, isValid);
     if (!isUUID(context.id)) return update({ closed: true });
     await showCached(isValid);
     if (!isValid()) return;
-    const meta = await fetchContext(owner, context);
+    const { meta, head } = await askServer();
     if (!isValid()) return;
-    update({ meta });
-    const head = await fetchHistory(owner, context);
-    if (!isValid()) return;
-    update({ headKnown: true });
-    const refreshed = await refreshShown(head);
-    if (!isValid()) return;
-    applyHead(head, refreshed);
+    update({ meta, headKnown: true });
+    applyHead(head);
     update({ error: '', offline: false, closed: false });
     readSeq = Math.max(readSeq, meta.last_read_seq);
     if (isAtNewest && head[0]) markRead(head[0].seq);
+    const refreshed = await refreshShown(head);
+    if (isValid()) merge(refreshed);
   };
 
   const showFailure = async (error: unknown) => {

@@ -98,10 +98,9 @@ test('what is written without a network arrives later, once and in its order', a
   backend.trouble.add('offline', Infinity);
   const written = ['Раз', 'Два', 'Три', 'Четыре', 'Пять'];
   for (const words of written) await sendMessenger(olga.id, club, text(words));
+  // So many are tried at a time that the last ones may still wait for their turn.
   await eventually(async () =>
-    expect(
-      (await waiting()).filter(({ error }) => error.includes('Нет подтверждения')),
-    ).toHaveLength(5),
+    expect((await waiting())[0]!.error).toMatch(/^Нет подтверждения сервера/),
   );
   backend.trouble.clear();
   await expectSent();

@@ -3,7 +3,6 @@ import { getSocialAuthEpoch, getSocialAuthIdentity } from '@/lib/account/identit
 import { getAppActivity, subscribeAppActivity } from '@/lib/platform/appState';
 import { after, every, wallTime } from '@/lib/platform/clock';
 import { randomUuid } from '@/lib/platform/crypto';
-import { takeTurnsByKey } from '@/lib/platform/turns';
 
 import { storeConfirmedHistory } from './historyCache';
 import { removeLocalMedia } from './localMedia';
@@ -15,7 +14,6 @@ import {
 } from './messagePayload';
 import { getDraft, readCache, saveDraft } from './messagesCache';
 import { messagingPurgeGeneration } from './messagesDatabase';
-import { messagingError } from './messagingErrors';
 import { messengerRPC } from './messengerApi';
 import { MessengerEngine } from './messengerEngine';
 import { announce } from './messengerEvents';
@@ -30,7 +28,8 @@ import {
 } from './outbox';
 import { prepareMedia } from './prepareMedia';
 import { sendReadMarks } from './readMarks';
-import { asPassingFailure, sendItem } from './sendItem';
+import { listInOrder, sendInOrder } from './sendInOrder';
+import { asPassingFailure } from './sendItem';
 
 export { subscribeMessenger, type MessengerEvent } from './messengerEvents';
 export { markMessengerRead } from './readMarks';
@@ -69,22 +68,23 @@ function flushAfterProcessing({ owner, id }: MessengerOutboxItem, delayMs: numbe
   processing.set(key, cancel);
 }
 
-const inOrder = takeTurnsByKey();
-
 const engine = new MessengerEngine({
-  storage: messengerStorage,
+  storage: { ...messengerStorage, list: (owner) => listInOrder(owner, isSending) },
   identity: getSocialAuthIdentity,
   epoch: getSocialAuthEpoch,
   now: wallTime,
   prepare: (item, isCurrent) =>
     asPassingFailure(isCurrent, () => prepareMedia(item, isCurrent, announce)),
-  // Attempts run side by side, but a conversation reads as it was written.
-  send: (item) => inOrder(draftKey(item.context, item.peer), () => sendItem(item)),
+  send: sendInOrder,
   confirmed: keepEcho,
   released: ({ owner, files }) => removeLocalMedia(owner, files),
   changed: announce,
   processing: flushAfterProcessing,
 });
+
+function isSending(owner: string, id: string): boolean {
+  return engine.isRunning(owner, id);
+}
 
 let messengerAccount: string | null = null;
 let importing: Promise<void> = Promise.resolve();
@@ -130,28 +130,10 @@ async function finishImport(): Promise<boolean> {
   }
 }
 
-const NO_NETWORK = messagingError(new Error('network'));
-
-/** Lines that only wait for the network go again before a later one of their chat overtakes them. */
-async function hurryEarlier(): Promise<void> {
-  const owner = getSocialAuthIdentity();
-  if (!owner) return;
-  const overtaken = new Set<string>();
-  for (const item of (await messengerStorage.list(owner)).reverse()) {
-    if (item.state !== 'pending' || engine.isRunning(owner, item.id)) continue;
-    const key = draftKey(item.context, item.peer);
-    if (item.retryAt <= wallTime()) overtaken.add(key);
-    else if (item.error === NO_NETWORK && overtaken.has(key)) {
-      await messengerStorage.put({ ...item, retryAt: 0 });
-    }
-  }
-}
-
 /** Sends what is due. Never fails: what goes wrong stands at the messages. */
 export async function flushMessenger(): Promise<void> {
   try {
     if (!(await finishImport())) return;
-    await hurryEarlier();
     await engine.flush();
     await sendReadMarks();
   } catch {
@@ -206,7 +188,7 @@ export async function retryMessenger(owner: string, id: string): Promise<void> {
 export async function discardMessenger(owner: string, id: string): Promise<void> {
   const item = await findItem(owner, id);
   if (!item) return;
-  if (engine.isRunning(owner, id)) {
+  if (isSending(owner, id)) {
     throw new Error('Дождитесь завершения текущей попытки отправки.');
   }
   const begun = item.files.filter(({ state, uploadUrl }) => state !== 'local' || uploadUrl);

@@ -1,3 +1,5 @@
+import { useState } from 'react';
+
 import type { Conversation, ConversationState } from '@/lib/messaging/conversation';
 import { toggleReaction } from '@/lib/messaging/messageCommands';
 import {
@@ -9,7 +11,7 @@ import type { MessengerMessage } from '@/lib/messaging/messengerMessage';
 
 import { ChatEmptyState } from '../kit/ChatEmptyState';
 import { ChatTimeline } from '../kit/ChatTimeline';
-import { chatMessages, type ChatMessage } from './chatMessages';
+import { createChatMessages, type ChatMessage } from './chatMessages';
 import { messageActions } from './messageActions';
 import { hasOwnControls, MessageContent } from './MessageContent';
 
@@ -43,8 +45,8 @@ export function ConversationTimeline({
   onOpenPoint,
 }: ConversationTimelineProps) {
   const { meta, timeline, loading, error, more, loadingMore, view } = state;
-  const peerReadSeq = meta?.peer_read_seq ?? 0;
-  const messages = chatMessages(timeline, { owner, kind, peerReadSeq });
+  const [readMessages] = useState(() => createChatMessages(owner, kind));
+  const messages = readMessages(timeline, meta?.peer_read_seq ?? 0);
   const actions = { owner, canSend, conversation, onReply, onEdit, onReport };
 
   const react = async ({ domain }: ChatMessage, emoji: string) => {

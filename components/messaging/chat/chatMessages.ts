@@ -15,21 +15,13 @@ export interface ChatMessage extends TimelineMessage {
   listing?: ListingReference;
 }
 
-interface Reader {
-  owner: string;
-  kind: MessengerContext['kind'];
-  /** The other rider of a direct chat has read up to here. */
-  peerReadSeq: number;
-}
-
-function withListing(message: ChatMessage, kind: Reader['kind']): ChatMessage {
+function withListing(message: ChatMessage, kind: MessengerContext['kind']): ChatMessage {
   const question = kind === 'direct' ? readListingQuestion(message.text) : null;
   return question ? { ...message, ...question } : message;
 }
 
-function fromServer(message: MessengerMessage, { owner, kind, peerReadSeq }: Reader): ChatMessage {
+function fromServer(message: MessengerMessage, isOwn: boolean, received: boolean): ChatMessage {
   const { author, payload, reply, deleted_at } = message;
-  const isOwn = author.id === owner;
   return {
     id: message.id,
     text: deleted_at ? messagePreview(payload, true) : payload.text,
@@ -37,7 +29,7 @@ function fromServer(message: MessengerMessage, { owner, kind, peerReadSeq }: Rea
     createdAt: Date.parse(message.created_at),
     author: { id: author.id, name: author.name, avatarUrl: author.avatar_url },
     sent: isOwn,
-    received: isOwn && kind === 'direct' && message.seq <= peerReadSeq,
+    received,
     reactions: message.reactions,
     quote: deleted_at ? null : reply,
     domain: message,
@@ -55,8 +47,25 @@ function fromOutbox(item: MessengerOutboxItem): ChatMessage {
   };
 }
 
-export function chatMessages(timeline: readonly TimelineEntry[], reader: Reader): ChatMessage[] {
-  return timeline.map(({ message, queued }) =>
-    withListing(message ? fromServer(message, reader) : fromOutbox(queued!), reader.kind),
-  );
+/**
+ * Reads the timeline for one rider. What hasn't changed stays the same object: a message that comes
+ * must not draw all others anew.
+ */
+export function createChatMessages(owner: string, kind: MessengerContext['kind']) {
+  const known = new WeakMap<MessengerMessage | MessengerOutboxItem, ChatMessage>();
+  /** `peerReadSeq`: the other rider of a direct chat has read up to here. */
+  return (timeline: readonly TimelineEntry[], peerReadSeq: number): ChatMessage[] =>
+    timeline.map(({ message, queued }) => {
+      const source = message ?? queued;
+      const isOwn = message?.author.id === owner;
+      const received = isOwn && kind === 'direct' && message.seq <= peerReadSeq;
+      const old = known.get(source);
+      if (old && (!message || old.received === received)) return old;
+      const made = withListing(
+        message ? fromServer(message, isOwn, received) : fromOutbox(queued),
+        kind,
+      );
+      known.set(source, made);
+      return made;
+    });
 }

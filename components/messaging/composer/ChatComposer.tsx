@@ -114,7 +114,7 @@ export function ChatComposer({
     work.run(async () => {
       try {
         await onSend(payloadOf(text, { files, point }, editing, reply), editing ? [] : files);
-        if (!editing && isLive()) await draft.handOver();
+        if (!editing && isLive()) draft.handOver();
       } catch (error) {
         if (isLive()) {
           showAlert('Сообщение не отправлено', wordsOf(error, 'Проверьте сеть и повторите.'));

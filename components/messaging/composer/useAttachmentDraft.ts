@@ -55,7 +55,7 @@ export function useAttachmentDraft(owner: string, context: MessengerContext, pee
       const previous = attachments?.files ?? [];
       if (await save({ ...NO_ATTACHMENTS, ...next })) await removeLocalMedia(owner, previous);
     },
-    /** The files belong to a queued message now. */
-    handOver: () => save(NO_ATTACHMENTS),
+    /** They belong to a queued message now, which has taken them out of the draft. */
+    handOver: () => setAttachments(NO_ATTACHMENTS),
   };
 }
