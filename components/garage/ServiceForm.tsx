@@ -25,6 +25,9 @@ interface ServiceFormProps {
   onSaved?: (recordId: string) => void;
 }
 
+/** Rides are measured by the second, which nobody wants to read or to type. */
+const asOnCounter = (hours: number | null) => hours && Number(hours.toFixed(2));
+
 /** Work that was done on the motorcycle, new or corrected. */
 export function ServiceForm({
   motorcycleId,
@@ -39,7 +42,9 @@ export function ServiceForm({
   const [recordId] = useState(() => record?.id ?? randomUuid());
   const [taskIds, setTaskIds] = useState(record?.taskIds ?? initialTaskIds);
   const [date, setDate] = useState(() => record?.date ?? today());
-  const [hours, setHours] = useState(inputText(record ? record.hours : snapshot.hours.value));
+  const [hours, setHours] = useState(
+    inputText(record ? record.hours : asOnCounter(snapshot.hours.value)),
+  );
   const [note, setNote] = useState(record?.note ?? '');
 
   const toggle = (id: string) =>
