@@ -19,6 +19,20 @@ export interface MapLoading {
   events: MapEvents;
 }
 
+/** Tries a map that has failed again as soon as the network is back. */
+export function useRetryOnline(hasFailed: boolean, retry: () => void): void {
+  const retryOnline = useEffectEvent(retry);
+  useEffect(
+    () =>
+      hasFailed
+        ? subscribeNetworkState(({ isConnected }) => {
+            if (isConnected) retryOnline();
+          })
+        : undefined,
+    [hasFailed],
+  );
+}
+
 /** Follows a map that loads. One that can't tries again by itself when the network is back. */
 export function useMapLoading(): MapLoading {
   const [attempt, setAttempt] = useState(0);
@@ -33,16 +47,7 @@ export function useMapLoading(): MapLoading {
     setFailed(false);
     setAttempt(attempt + 1);
   };
-  const retryOnline = useEffectEvent(retry);
-  useEffect(
-    () =>
-      hasFailed
-        ? subscribeNetworkState(({ isConnected }) => {
-            if (isConnected) retryOnline();
-          })
-        : undefined,
-    [hasFailed],
-  );
+  useRetryOnline(hasFailed, retry);
 
   return {
     attempt,

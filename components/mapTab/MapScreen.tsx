@@ -32,10 +32,10 @@ import { RideSearchMarkers } from './RideSearchMarkers';
 import { useClusterTap } from './useClusterTap';
 import { useMapItems } from './useMapItems';
 import { useMapLinks } from './useMapLinks';
-import { useMapLoading } from './useMapLoading';
 import { useMapPosition } from './useMapPosition';
 import { useMapSelection } from './useMapSelection';
 import { useMapView } from './useMapView';
+import { useTabMap } from './useTabMap';
 import { useTabTime } from './useTabTime';
 
 /** The tab "Карта": what there is for riders as markers, with search, filters, a list and previews. */
@@ -66,7 +66,7 @@ function MapTab({ accountId }: { accountId: string | null }) {
   const content = useMapItems(now);
   const { items, selected, ...selection } = useMapSelection(content);
   const { view, bounds, heading, ...watch } = useMapView();
-  const map = useMapLoading(STYLE_URLS[activeStyle]);
+  const map = useTabMap(STYLE_URLS[activeStyle]);
   const paddings = mapPaddings({ ...layout, ...size, insets, panelWidth });
   const padding = useMapPadding(selected ? paddings.selection : paddings.standing);
 
@@ -131,7 +131,7 @@ function MapTab({ accountId }: { accountId: string | null }) {
     interact();
     router.push(href);
   };
-  const chooseResult = ({ key, kind, coordinate, item, href }: SearchDocument) => {
+  const chooseSearch = ({ key, kind, coordinate, item, href }: SearchDocument) => {
     interact();
     if (kind === 'city' || kind === 'region') {
       selection.clear();
@@ -181,11 +181,7 @@ function MapTab({ accountId }: { accountId: string | null }) {
           if (state.gestures.isGestureActive) interact();
         }}
         onMapIdle={watch.rest}
-        onDidFinishLoadingMap={map.finish}
-        onDidFinishLoadingStyle={map.finish}
-        onMapLoadingError={() =>
-          map.fail('Не удалось загрузить карту. Проверьте подключение или откройте список.')
-        }
+        {...map.events}
       >
         <MapMarkerImages />
         <MapAppearance mapStyle={activeStyle} />
@@ -220,9 +216,12 @@ function MapTab({ accountId }: { accountId: string | null }) {
         search={{
           documents: content.documents,
           origin: position ? [position.longitude, position.latitude] : middle,
-          // Without a network all catalogs say the same.
-          error: [...new Set(Object.values(catalogErrors))].filter(Boolean).join(' '),
-          onChoose: chooseResult,
+          eventsLoading: content.eventSearch.loading,
+          // Without a network all of them say the same.
+          error: [...new Set([content.eventSearch.error, ...Object.values(catalogErrors)])]
+            .filter(Boolean)
+            .join(' '),
+          onChoose: chooseSearch,
         }}
         items={visible}
         allMatchingCount={items.length}
@@ -240,10 +239,9 @@ function MapTab({ accountId }: { accountId: string | null }) {
         onCloseSelection={selection.clear}
         onOpenItem={({ href }) => open(href)}
         onOpenPlaces={() => open('/places')}
-        ownSearchEndsAt={content.ownSearchEndsAt}
-        onRideSearch={() => open('/ride-search')}
-        group={tap.group}
-        onCloseGroup={tap.close}
+        ownSearchExpiresAt={content.ownSearchExpiresAt}
+        onQuickSearch={() => open('/ride-search')}
+        clusterSelection={tap.group && { items: tap.group, onClose: tap.close }}
         mapStyle={activeStyle}
         onMapStyleChange={changeStyle}
         heading={heading}

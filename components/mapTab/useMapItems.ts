@@ -14,9 +14,10 @@ const NOTHING: never[] = [];
 /** What the map tab knows, and what of it the rider's choice shows. */
 export function useMapItems(now: Date) {
   const { intent } = useMapIntent();
+  const eventSource = useEventSource(intent);
   // An area joins the map with one line here.
   const sources = [
-    useEventSource(intent),
+    eventSource,
     usePlaceSource(intent),
     useRideSearchSource(intent),
     useRiderSource(intent),
@@ -31,10 +32,11 @@ export function useMapItems(now: Date) {
     documents: catalogDocuments({ races, places, events }, now),
     /** Also those that are over: a link may lead to one. */
     eventItems: discoveryMapItems(buildDiscoveryItems(races, events)),
+    eventSearch: eventSource.search,
     /** Undefined until its catalog is there. */
     places: data.places,
     /** Null while the rider doesn't look for company. */
-    ownSearchEndsAt: ownSearch?.expires_at ?? null,
+    ownSearchExpiresAt: ownSearch?.expires_at ?? null,
     loading: sources.some(({ loading }) => loading),
     error: errors.filter(Boolean).join(' ') || null,
     reload: () => sources.forEach(({ reload }) => reload()),

@@ -7,8 +7,13 @@ import { RACES } from '@/lib/races/raceCatalog';
 
 import type { MapSource } from './mapSource';
 
+interface EventSource extends MapSource {
+  /** How riders' events stand for the search, which finds them whatever the map shows. */
+  search: { loading: boolean; error: string | null };
+}
+
 /** Races and riders' events. Who goes there is asked only when the rider's choice depends on it. */
-export function useEventSource(intent: MapIntent): MapSource {
+export function useEventSource(intent: MapIntent): EventSource {
   const races = useCatalogs(() => RACES);
   const query = useEventQuery();
   const { allEvents: events, identity } = query;
@@ -32,6 +37,7 @@ export function useEventSource(intent: MapIntent): MapSource {
     data: { races, events, attendance: plans.rows },
     loading: (areWanted && query.loading) || (needsPlans && plans.loading),
     error: errors.filter(Boolean).join(' ') || null,
+    search: { loading: query.loading, error: query.error },
     reload() {
       if (areWanted) void query.load();
       if (needsPlans) void plans.load();
