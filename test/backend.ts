@@ -77,10 +77,13 @@ async function prepare(file: string): Promise<void> {
   renameSync(draft, file);
 }
 
+/** On a slow machine another process may have taken the turn over, and ended it. */
+const release = (turn: string) => rmSync(turn, { recursive: true, force: true });
+
 /** Makes the folder, unless another process has it. One that was left behind doesn't count. */
 function takeTurn(folder: string): boolean {
   const age = Date.now() - (statSync(folder, { throwIfNoEntry: false })?.mtimeMs ?? Date.now());
-  if (age > 60_000) rmSync(folder, { recursive: true, force: true });
+  if (age > 60_000) release(folder);
   try {
     mkdirSync(folder);
     return true;
@@ -98,7 +101,7 @@ async function template(): Promise<Blob> {
   mkdirSync(TEMPLATES, { recursive: true });
   while (!existsSync(file)) {
     const turn = `${file}.turn`;
-    if (takeTurn(turn)) await prepare(file).finally(() => rmSync(turn, { recursive: true }));
+    if (takeTurn(turn)) await prepare(file).finally(() => release(turn));
     else await setTimeout(100);
   }
   return new Blob([readFileSync(file)]);
