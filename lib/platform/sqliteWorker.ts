@@ -30,8 +30,11 @@ interface SyncFileHandle extends FileSystemFileHandle {
 /** A database and its journal take a file each. */
 const POOL_FILES = 32;
 
-/** A reloaded page may find the files still held by the worker of the page before it. */
-const TAKEOVER_MS = 3000;
+/**
+ * A reloaded page may find the files still held by the worker of the page before it, for seconds on
+ * a busy machine.
+ */
+const TAKEOVER_MS = 10_000;
 
 async function retry<Result>(attempt: () => Promise<Result>): Promise<Result> {
   const deadline = Date.now() + TAKEOVER_MS;
