@@ -2,6 +2,7 @@ import { startTestBackend, type TestBackend, type TestRider } from '@/test/backe
 import { resetDevice, restartApp } from '@/test/device';
 import { passTime, setWallTime, wallTime } from '@/test/platform/clock';
 import { secureKeys } from '@/test/platform/secureStore';
+import { atRequest } from '@/test/uploads';
 
 const MINUTE = 60_000;
 const DAY = 24 * 60 * MINUTE;
@@ -68,20 +69,13 @@ test('after a failure it waits 15 minutes, after three a day', async () => {
 
 test('withdrawing the consent or changing the account stops a report on its way', async () => {
   const { send, setConsent, setSocialAuthIdentity } = await openWithConsent();
-  const untilSent = () => new Promise((resolve) => setTimeout(resolve, 100));
 
-  backend.trouble.add('hang', 1, 'diagnostic_report_submit');
-  const withdrawn = send();
-  await untilSent();
-  await setConsent(false);
-  await expect(withdrawn).resolves.toBe('failed');
+  atRequest(1, () => setConsent(false));
+  await expect(send()).resolves.toBe('failed');
   expect(uploadKeys()).toEqual([]);
 
   await setConsent(true);
-  backend.trouble.add('hang', 1, 'diagnostic_report_submit');
-  const orphaned = send();
-  await untilSent();
-  setSocialAuthIdentity(null);
-  await expect(orphaned).resolves.toBe('failed');
+  atRequest(1, () => setSocialAuthIdentity(null));
+  await expect(send()).resolves.toBe('failed');
   await expect(send()).rejects.toThrow('Аккаунт изменился');
 });
