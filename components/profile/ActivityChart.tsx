@@ -4,8 +4,7 @@ import { ScrollView, StyleSheet, Text, View } from 'react-native';
 import { SPACE, TABULAR, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
 import type { ActivityWeek } from '@/lib/history/activitySummary';
-
-import { formatFigure } from './activityTexts';
+import { formatFigure } from '@/lib/history/rideFigures';
 
 const BAR_HEIGHT = 76;
 export const CHART_HEIGHT = BAR_HEIGHT + 2 * (TYPE.caption.lineHeight + SPACE.xs);

@@ -8,26 +8,22 @@ import { SPACE, TABULAR, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
 import type { Activity } from '@/lib/history/activity';
 import {
+  ACTIVITY_PERIODS,
   activityChange,
   activitySummary,
   type ActivityPeriod,
   type ActivityTotals,
 } from '@/lib/history/activitySummary';
+import { formatFigure } from '@/lib/history/rideFigures';
+import { wallTime } from '@/lib/platform/clock';
 
 import { ActivityChart, CHART_HEIGHT } from './ActivityChart';
-import { formatFigure, periodCaption } from './activityTexts';
 
 interface ActivityOverviewProps {
   data: Activity | null;
   loading: boolean;
   error: string;
 }
-
-const PERIODS: Record<ActivityPeriod, string> = {
-  month: 'Месяц',
-  season: 'Сезон',
-  all: 'Всё время',
-};
 
 const FIGURES: readonly [keyof ActivityTotals, string][] = [
   ['rides', 'Заездов'],
@@ -46,7 +42,7 @@ export function ActivityOverview({ data, loading, error }: ActivityOverviewProps
         </Text>
         {loading ? <ActivityIndicator size="small" color={COLORS.textSecondary} /> : null}
       </View>
-      <Segments label="Период" options={PERIODS} value={period} onChange={setPeriod} />
+      <Segments label="Период" options={ACTIVITY_PERIODS} value={period} onChange={setPeriod} />
       <Text style={TYPE.caption}>{periodCaption(period)}</Text>
       {error ? (
         <Text accessibilityRole="alert" style={sheet.warning}>
@@ -69,6 +65,13 @@ export function ActivityOverview({ data, loading, error }: ActivityOverviewProps
       )}
     </Card>
   );
+}
+
+function periodCaption(period: ActivityPeriod): string {
+  const now = new Date(wallTime());
+  if (period === 'all') return 'Все записанные заезды';
+  if (period === 'season') return `Сезон ${now.getFullYear()} · с 1 января`;
+  return now.toLocaleDateString('ru-RU', { month: 'long', year: 'numeric' });
 }
 
 function Figures({ data, period }: { data: Activity; period: ActivityPeriod }) {

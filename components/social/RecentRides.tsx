@@ -1,14 +1,13 @@
 import { useCallback } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 
-import { formatFigure } from '@/components/profile/activityTexts';
 import { Button } from '@/components/ui/Button';
 import { Icon } from '@/components/ui/Icon';
 import { ListPanel } from '@/components/ui/ListRow';
 import { Section } from '@/components/ui/Section';
 import { SPACE, TABULAR, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
-import { formatRideDuration } from '@/lib/history/rideFigures';
+import { formatFigure, formatRideDuration } from '@/lib/history/rideFigures';
 import { activityDay } from '@/lib/social/activityTexts';
 import {
   getRiderRides,

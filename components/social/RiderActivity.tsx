@@ -1,13 +1,13 @@
 import { useCallback, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 
-import { formatFigure } from '@/components/profile/activityTexts';
 import { Card } from '@/components/ui/Card';
 import { Section } from '@/components/ui/Section';
 import { Segments } from '@/components/ui/Segments';
 import { SPACE, TABULAR, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
-import type { ActivityPeriod } from '@/lib/history/activitySummary';
+import { ACTIVITY_PERIODS, type ActivityPeriod } from '@/lib/history/activitySummary';
+import { formatFigure } from '@/lib/history/rideFigures';
 import { activityDay, summaryCaption } from '@/lib/social/activityTexts';
 import { getRiderSummary, type VisibleSummary } from '@/lib/social/riderActivity';
 import { useRiderResource } from '@/lib/social/useRiderResource';
@@ -16,19 +16,13 @@ import { Feedback, Hidden, type ActivitySectionProps } from './ActivityFeedback'
 import { RecentRides } from './RecentRides';
 import { Upcoming } from './Upcoming';
 
-const PERIODS: Record<ActivityPeriod, string> = {
-  month: 'Месяц',
-  season: 'Сезон',
-  all: 'Всё время',
-};
-
 /** What a rider rides, as far as the rider shows it. */
 export function RiderActivity({ owner, id }: ActivitySectionProps) {
   const [period, setPeriod] = useState<ActivityPeriod>('month');
   return (
     <>
       <Section title="Активность">
-        <Segments label="Период" options={PERIODS} value={period} onChange={setPeriod} />
+        <Segments label="Период" options={ACTIVITY_PERIODS} value={period} onChange={setPeriod} />
         <Summary owner={owner} id={id} period={period} />
       </Section>
       <Upcoming owner={owner} id={id} />

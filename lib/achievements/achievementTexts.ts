@@ -1,3 +1,5 @@
+import { formatFigure } from '@/lib/history/rideFigures';
+
 import type { AchievementUnit } from './achievementSnapshot';
 
 /** They follow any number, whatever its grammar would ask for. */
@@ -18,17 +20,15 @@ export function tierLabel(tierOrder: number): string {
 /** Tenths without what binary fractions add: 10 − 9.7 are 3 of them, not 3.000000000000007. */
 const tenths = (value: number) => Number((value * 10).toFixed(6));
 
-const oneDecimal = (value: number) => value.toLocaleString('ru-RU', { maximumFractionDigits: 1 });
-
 /** Rounded down: a target never looks reached before it is. */
 export function formatResult(value: number): string {
-  return oneDecimal(Math.floor(tenths(value)) / 10);
+  return formatFigure(Math.floor(tenths(value)) / 10);
 }
 
 /** What is left to a target, rounded up; null when nothing is. */
 export function formatRemaining(target: number, value: number): string | null {
   const left = Math.ceil(tenths(target - value));
-  return left > 0 ? oneDecimal(left / 10) : null;
+  return left > 0 ? formatFigure(left / 10) : null;
 }
 
 export function formatPoints(points: number): string {

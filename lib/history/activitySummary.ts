@@ -10,6 +10,12 @@ import { isFigure } from './rideFigures';
 
 export type ActivityPeriod = 'month' | 'season' | 'all';
 
+export const ACTIVITY_PERIODS: Record<ActivityPeriod, string> = {
+  month: 'Месяц',
+  season: 'Сезон',
+  all: 'Всё время',
+};
+
 export interface ActivityTotals {
   rides: number;
   hours: number;

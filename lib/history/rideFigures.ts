@@ -52,6 +52,11 @@ export function formatRideDistance(metres: Figure): string {
   return `${(metres / 1000).toFixed(1).replace('.', ',')} км`;
 }
 
+/** "1 234,5": totals and targets, with at most one decimal. */
+export function formatFigure(value: number): string {
+  return value.toLocaleString('ru-RU', { maximumFractionDigits: 1 });
+}
+
 export function formatRideSpeed(kmh: Figure): string {
   return isFigure(kmh) ? `${Math.round(kmh)} км/ч` : UNKNOWN;
 }

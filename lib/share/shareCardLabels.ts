@@ -1,5 +1,10 @@
 import type { LocalSession } from '@/lib/db/localSession';
-import { isFigure, rideResultSpeeds, type RideSpeeds } from '@/lib/history/rideFigures';
+import {
+  formatFigure,
+  isFigure,
+  rideResultSpeeds,
+  type RideSpeeds,
+} from '@/lib/history/rideFigures';
 
 import type { ShareTerrain } from './shareCard';
 import { shareText, shareTextLines } from './shareText';
@@ -37,7 +42,7 @@ function dateLabel(startedAt: string): string {
 
 function distanceLabel(metres: number | null): string {
   if (!isFigure(metres)) return '—';
-  return (metres / 1000).toLocaleString('ru-RU', { maximumFractionDigits: 1 });
+  return formatFigure(metres / 1000);
 }
 
 function durationLabel(seconds: number | null): string | undefined {

@@ -12,6 +12,7 @@ import {
   listConnections,
   type ConnectionAction,
 } from './connections';
+import { requireAccount } from './requireAccount';
 
 let backend: TestBackend;
 let olga: TestRider;
@@ -154,4 +155,13 @@ test.each<[() => string, ConnectionAction, string]>([
 ])('refuses what makes no sense (%#)', async (peer, action, text) => {
   const failure = await changeConnection(peer(), action).catch((error: unknown) => error);
   expect(connectionError(failure)).toBe(text);
+});
+
+test('an account is confirmed by its own session alone', async () => {
+  await expect(requireAccount()).resolves.toBe(olga.id);
+  await expect(requireAccount(misha.id)).rejects.toThrow('unauthorized');
+  setSocialAuthIdentity(misha.id);
+  await expect(requireAccount()).rejects.toThrow('unauthorized');
+  setSocialAuthIdentity(null);
+  await expect(requireAccount()).rejects.toThrow('unauthorized');
 });
