@@ -108,35 +108,3 @@ test('a complaint keeps what was said, and only moderators decide on it', async 
   expect((await decide('dismiss')).error?.message).toBe('report_not_open');
   expect((await oleg.client.rpc('chat_get_state')).data).toMatchObject({ suspended: true });
 });
-
-test('nothing is left of a deleted account', async () => {
-  const rider = await backend.createRider('Ира');
-  const photo = new Uint8Array([0xff, 0xd8, 0xff, 0xd9]);
-  const name = `${rider.id}/moto.jpg`;
-  const photos = rider.client.storage.from('rider-photos');
-  await photos.upload(name, photo, { contentType: 'image/jpeg' });
-  await save(rider, randomUuid(), motorcycle());
-  await rider.client.rpc('chat_accept_terms', { p_version: '2026-09-06' });
-  await rider.client.rpc('delete_own_session', { p_session_id: randomUuid() });
-
-  const erase = () => rider.client.rpc('chat_request_account_deletion');
-  const { data: reference } = await erase();
-  expect(reference).toMatch(/^[0-9a-f-]{36}$/);
-  expect((await erase()).data).toBe(reference);
-  await backend.runUpkeep();
-  expect((await fetch(photos.getPublicUrl(name).data.publicUrl)).ok).toBe(false);
-
-  const { rows: tables } = await backend.db.query<{ name: string }>(
-    `select oid::regclass::text as name from pg_class where relkind = 'r' and relnamespace
-     in ('public'::regnamespace, 'private'::regnamespace, 'auth'::regnamespace, 'storage'::regnamespace)`,
-  );
-  const traces = [];
-  for (const table of tables) {
-    const { rows } = await backend.db.query(
-      `select from ${table.name} t where t::text like '%' || $1 || '%' or t::text like '%' || $2 || '%'`,
-      [rider.id, rider.phone.slice(1)],
-    );
-    if (rows.length > 0) traces.push(table.name);
-  }
-  expect(traces).toEqual(['private.account_deletions']);
-});

@@ -1,10 +1,11 @@
 import { seed } from '@/backend/database/seed';
 import { memoryFiles } from '@/backend/storage/files';
 import { achievementLevel } from '@/lib/achievements/achievementLevel';
+import { randomUuid } from '@/lib/platform/crypto';
 import { getPointQualityIssue, getSegmentQualityIssue } from '@/lib/track/geometry';
 import type { TrackPoint } from '@/lib/track/trackPoint';
 import { readShapes, type SourceShape } from '@/scripts/buildBasemap/source';
-import { startTestBackend } from '@/test/backend';
+import { startTestBackend, type TestBackend } from '@/test/backend';
 
 import { createChance } from './seed/rides/chance';
 import { outingsUntil } from './seed/rides/habits';
@@ -12,8 +13,14 @@ import { rideOuting } from './seed/rides/rideOuting';
 
 const DEMO = '5eed0000-0000-4000-8000-000000000001';
 
+let backend: TestBackend;
+// Planting it all can take a minute.
+beforeAll(async () => {
+  backend = await startTestBackend({ seeded: true });
+}, 120_000);
+afterAll(() => backend.close());
+
 test('the demo rider has just come back and stands shortly before the next level', async () => {
-  const backend = await startTestBackend({ seeded: true });
   // The next start of the backend adds nothing.
   await seed(backend.db, memoryFiles());
   const { rows } = await backend.db.query<{ xp: number; age: number; silent: number }>(
@@ -24,14 +31,42 @@ test('the demo rider has just come back and stands shortly before the next level
      where p.id = $1 group by p.id`,
     [DEMO],
   );
-  await backend.close();
   const { xp, age, silent } = rows[0]!;
   expect(achievementLevel(xp).progress).toBeGreaterThan(0.85);
   expect(silent).toBe(0);
-  // Planting it all can take a minute.
   expect(age).toBeGreaterThanOrEqual(40);
   expect(age).toBeLessThan(45);
-}, 120_000);
+});
+
+test('nothing is left of a rider who took part in everything, once the account is deleted', async () => {
+  const client = backend.createClient();
+  await client.auth.setSession(await backend.signIn(DEMO));
+  const { data: rider } = await client.from('profiles').select('name').eq('id', DEMO).single();
+  const photos = client.storage.from('classified-photos');
+  const { data: folders } = await photos.list(DEMO);
+  expect(folders).not.toEqual([]);
+  await client.rpc('delete_own_session', { p_session_id: randomUuid() });
+
+  const erase = () => client.rpc('chat_request_account_deletion');
+  const { data: reference } = await erase();
+  expect(reference).toMatch(/^[0-9a-f-]{36}$/);
+  expect((await erase()).data).toBe(reference);
+  await backend.runUpkeep();
+
+  const { rows: tables } = await backend.db.query<{ name: string }>(
+    `select oid::regclass::text as name from pg_class where relkind = 'r' and relnamespace
+     in ('public'::regnamespace, 'private'::regnamespace, 'auth'::regnamespace, 'storage'::regnamespace)`,
+  );
+  const traces = [];
+  for (const table of tables) {
+    const { rows } = await backend.db.query(
+      `select from ${table.name} t where t::text ~ any ($1)`,
+      [[DEMO, rider!.name, '79990000000']],
+    );
+    if (rows.length > 0) traces.push(table.name);
+  }
+  expect(traces).toEqual(['private.account_deletions']);
+});
 
 // A Monday shortly after midnight in Moscow, and the last evening of a week.
 test.each(['2026-05-31T21:05Z', '2026-06-07T20:55Z'])('by %s everybody is back', (time) => {
