@@ -46,7 +46,10 @@ test('five photos and a price become a listing, though the server fails twice', 
   await press(seller, 'Опубликовать');
   await seller.getByText('Выберите город из списка').first().waitFor();
 
-  // The draft is on the phone by now, whatever happens to the page.
+  // The list waits for what is still being written. Then the draft is on the phone, whatever happens.
+  await press(seller, 'Назад');
+  await press(seller, 'Мои объявления');
+  await seller.getByRole('button', { name: 'Продолжить черновик: KTM 300 EXC' }).waitFor();
   await open(seller, '/classifieds/mine');
   await press(seller, 'Продолжить черновик: KTM 300 EXC');
   await seller.getByText('Фотографии · 5/8').waitFor();

@@ -14,6 +14,8 @@ let app: OpenApp;
 let igor: Page;
 let anna: Page;
 let boris: Page;
+/** The address of Igor's trip. */
+let trip: string;
 before(async () => {
   app = await openApp();
   await app.backend.db.exec(`
@@ -68,11 +70,15 @@ test('a guide is checked, and then offers a route', async () => {
   await app.backend.db.query('select private.guide_approve($1)', [app.riderId]);
 
   await open(igor, '/guides/manage/program/new');
-  await type(igor, 'Название маршрута', 'Броды Оки');
-  await type(igor, 'Описание маршрута', 'Три брода и обед на берегу');
+  const description = igor.getByLabel('Описание маршрута', { exact: true });
   // What was typed last may still be on its way to the phone's memory.
-  await igor.waitForTimeout(500);
-  await igor.reload();
+  for (const patience of [500, 5000]) {
+    await type(igor, 'Название маршрута', 'Броды Оки');
+    await description.fill('Три брода и обед на берегу');
+    await igor.waitForTimeout(patience);
+    await igor.reload();
+    if (await description.inputValue()) break;
+  }
   await type(igor, 'Что входит в цену', 'Гид и обед');
   await type(igor, 'Условия отмены и переноса', 'За день бесплатно');
   await type(igor, 'Стоимость, ₽', '2500,50');
@@ -90,7 +96,7 @@ test('the last places go to one company, and to the next one once they are free'
   await type(igor, 'Всего клиентских мест (гиды не учитываются)', '2');
   await press(igor, 'Открыть набор группы');
   await see(igor, 'Свободно 2 из 2 мест');
-  const trip = addressOf(igor);
+  trip = addressOf(igor);
   await open(anna, '/events');
   await press(anna, 'Искать события по всей России');
   await see(anna, 'С ГИДОМ · Эндуро');
@@ -125,6 +131,26 @@ test('the last places go to one company, and to the next one once they are free'
   await see(igor, 'Свободно 0 из 2 мест');
   await open(boris, trip);
   await see(boris, 'Чат поездки');
+});
+
+test('another guide is asked to lead along, and riders see both', async () => {
+  await app.backend.db.query(
+    `insert into private.guide_profiles (id, state, draft, data, approved_at)
+     select $1, 'approved', form, form, now()
+     from (select data || '{"title": "Анна, пески"}' from private.guide_profiles) _ (form)`,
+    [ANNA],
+  );
+  await open(igor, trip);
+  await press(igor, 'Пригласить второго гида');
+  await press(igor, 'Пригласить: Анна, пески');
+  await see(igor, 'Убрать ведущего: Анна');
+  await open(anna, '/guides/manage?view=trips');
+  await press(anna, /^Приглашение ведущим/);
+  await press(anna, 'Принять приглашение');
+  await see(anna, 'Чат поездки');
+  await open(boris, trip);
+  await press(boris, 'Ведущий: Анна');
+  await see(boris, 'Анна, пески');
 });
 
 test('an offer that ran out is made again, and becomes a trip for the agreed sum', async () => {

@@ -99,13 +99,15 @@ type Call = (name: string, ...args: unknown[]) => Promise<unknown>;
 async function addTrips(call: Call): Promise<void> {
   let commands = 0;
   const trip = async (number: number, guide: number, town: Town, days: number, capacity = 6) => {
+    const place = placeOf(town);
     const input = {
       program_id: routeId(guide, 0),
       starts_at: morningIn(days),
       ends_at: morningIn(days, 8),
       timezone: 'Europe/Moscow',
-      place: placeOf(town),
+      place,
       meeting: 'Парковка у въезда в лес, собираемся за полчаса.',
+      coordinate: { latitude: place.latitude + 0.012, longitude: place.longitude + 0.02 },
       capacity,
       minimum: 2,
     };
