@@ -3,7 +3,7 @@ import { readRideData } from '@/lib/db/rideData';
 import { randomUuid } from '@/lib/platform/crypto';
 import { useSessionStore } from '@/lib/stores/sessionStore';
 import { startTestBackend, type TestBackend, type TestRider } from '@/test/backend';
-import { passTime, wallTime } from '@/test/platform/clock';
+import { passTime, setWallTime, wallTime } from '@/test/platform/clock';
 import { signIn } from '@/test/signIn';
 import { pointAt } from '@/test/trackPoints';
 
@@ -31,6 +31,8 @@ let anna: TestRider;
 let boris: TestRider;
 let vera: TestRider;
 beforeAll(async () => {
+  // The server takes no position from the future, and the tests let time go by.
+  setWallTime(Date.now() - 3_600_000);
   backend = await startTestBackend();
   anna = await backend.createRider('Анна');
   boris = await backend.createRider('Борис');

@@ -127,7 +127,7 @@ describe('a rider who shows on the map', () => {
     here();
     await eventually(() => expect(status()).toMatch(/^Трансляция завершена/));
     await setGeoAudience('everyone');
-    passTime(7_210_000);
+    passTime(Date.parse(useGeoBroadcast.getState().expiresAt!) - wallTime());
     await eventually(async () => expect(await whoIsShown()).toEqual([]));
     expect(useGeoBroadcast.getState().audience).toBe('off');
   });

@@ -17,18 +17,19 @@ beforeAll(async () => {
 });
 afterAll(() => backend.close());
 beforeEach(async () => {
-  setWallTime(Date.now());
   await signIn(maria);
   const { data } = await oleg.client.rpc('geo_set_audience', {
     p_audience: 'everyone',
     p_expected_owner: oleg.id,
   });
+  const measuredAt = Date.now();
+  setWallTime(measuredAt);
   await oleg.client.rpc('geo_publish', {
     p_session_id: data.id,
     p_lat: 55,
     p_lng: 37,
     p_accuracy: 5,
-    p_measured_at: new Date().toISOString(),
+    p_measured_at: new Date(measuredAt).toISOString(),
   });
   lists = [];
   stop = subscribeToRiders((riders) => lists.push(riders));
