@@ -14,36 +14,42 @@ after(() => app.close());
 test('others see a rider who wants it, and no longer once that is over', async () => {
   const { page, backend } = app;
   const igor = await app.openAnotherPhone('5eed0000-0000-4000-8000-000000000003');
-  const seesMaria = async () => {
+  const maria = igor.getByRole('button', { name: 'Показать на карте: Мария' });
+  /** The list of people, once the app knows who shows. */
+  const lookForPeople = async () => {
     await igor.goto(`${backend.url}/map`);
     await igor.getByRole('button', { name: 'Выбрать, что ищем' }).click();
+    const known = igor.waitForResponse(/rpc\/geo_visible_riders/);
     await igor.getByRole('radio', { name: 'Люди', exact: true }).click();
-    const list = igor.getByRole('button', { name: 'Показать список объектов на карте' });
+    await (await known).finished();
+    await igor.getByRole('button', { name: 'Показать список объектов на карте' }).click();
     // Others look for company there, so the list is never empty.
-    await list.filter({ hasText: /Список · [1-9]/ }).waitFor();
-    await igor.waitForTimeout(1000);
-    await list.click();
     await igor.getByText('Хочет кататься здесь').first().waitFor();
-    return (await igor.getByRole('button', { name: 'Показать на карте: Мария' }).count()) > 0;
   };
   await igor.goto(`${backend.url}/map`);
   await igor.getByRole('button', { name: 'Сейчас нет' }).click();
 
   await page.context().grantPermissions(['geolocation'], { origin: backend.url });
   await page.context().setGeolocation({ latitude: 55.1, longitude: 38.8, accuracy: 5 });
-  const published = page.waitForResponse(/rpc\/geo_publish/);
   await page.goto(`${backend.url}/map`);
-  await page.getByRole('button', { name: 'Всем райдерам' }).click();
+  const toEveryone = page.getByRole('button', { name: 'Всем райдерам' });
+  await toEveryone.waitFor();
+  const published = page.waitForResponse(/rpc\/geo_publish/);
+  await toEveryone.click();
   assert.ok((await published).ok());
-  assert.equal(await seesMaria(), true);
+  await lookForPeople();
+  await maria.waitFor();
 
   const visibility = page.getByRole('button', { name: 'Изменить видимость моей позиции' });
   await visibility.click();
-  backend.trouble.add('offline', 1, 'geo_set_audience');
+  // Not by the backend: a browser sends again by itself what a connection in use has swallowed.
+  await page.route('**/rpc/geo_set_audience', (route) => route.abort());
   await page.getByRole('radio', { name: /^Никому/ }).click();
   await page.getByText(/^Отправка остановлена/).waitFor();
+  await page.unroute('**/rpc/geo_set_audience');
   await page.getByText('Геопозиция скрыта', { exact: true }).waitFor(); // it tries again by itself
-  assert.equal(await seesMaria(), false);
+  await lookForPeople();
+  assert.equal(await maria.count(), 0);
 
   await page.reload();
   await visibility.filter({ hasText: 'Вы скрыты' }).waitFor();
