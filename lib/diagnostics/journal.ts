@@ -1,5 +1,6 @@
 import { wallTime } from '@/lib/platform/clock';
 import { openDatabase, type SqlDatabase } from '@/lib/platform/sqlite';
+import { takeTurns } from '@/lib/platform/turns';
 
 import {
   diagnosticId,
@@ -49,7 +50,7 @@ CREATE TABLE IF NOT EXISTS diagnostic_deleted_owners (owner_id TEXT PRIMARY KEY)
 const runId = `${wallTime().toString(36)}-${Math.random().toString(36).slice(2, 10)}`;
 
 let opening: Promise<SqlDatabase> | null = null;
-let writes: Promise<unknown> = Promise.resolve();
+const inTurn = takeTurns();
 let queued = 0;
 let lostEvents = 0;
 /** When each event was last taken, so that a failure in a loop fills one row. */
@@ -114,9 +115,7 @@ export async function deleteOwnerDiagnostics(
 }
 
 function write(task: (database: SqlDatabase) => Promise<void>): Promise<void> {
-  const result = writes.then(getDiagnosticDB).then(task);
-  writes = result.catch(() => undefined);
-  return result;
+  return inTurn(async () => task(await getDiagnosticDB()));
 }
 
 function isRepeated(key: string, now: number): boolean {
@@ -192,7 +191,8 @@ export async function readDiagnostics(
   ownerId: string,
 ): Promise<{ events: DiagnosticEvent[]; lostEvents: number }> {
   if (!diagnosticId(ownerId)) throw new Error(SIGN_IN_FIRST);
-  await writes;
+  // What was noted before belongs to the answer.
+  await inTurn(() => undefined);
   const database = await getDiagnosticDB();
   await pruneDiagnostics(database, wallTime());
   const rows = await database.getAllAsync<{ payload: string }>(
