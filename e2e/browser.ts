@@ -23,6 +23,8 @@ export async function openBrowser(): Promise<{
       '--enable-unsafe-swiftshader',
     ],
   });
+  // Journeys run side by side, and a busy machine takes its time.
+  context.setDefaultTimeout(60_000);
   return {
     context,
     async close() {
