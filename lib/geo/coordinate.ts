@@ -13,12 +13,14 @@ export interface MapBounds {
   sw: Coordinate;
 }
 
-const isWithin = (degrees: number, most: number) =>
-  // What the server leaves out arrives as null, which would compare like 0.
-  Number.isFinite(degrees) && Math.abs(degrees) <= most;
+const isWithin = (degrees: unknown, most: number) =>
+  typeof degrees === 'number' && Math.abs(degrees) <= most;
 
-export function isOnEarth({ latitude, longitude }: GeoPoint): boolean {
-  return isWithin(latitude, 90) && isWithin(longitude, 180);
+/** Also for what comes from outside, where a point may be anything. */
+export function isOnEarth<Point extends { latitude?: unknown; longitude?: unknown }>(
+  point: Point,
+): point is Point & GeoPoint {
+  return isWithin(point.latitude, 90) && isWithin(point.longitude, 180);
 }
 
 /**

@@ -1,6 +1,6 @@
 import duplicates from '@/assets/places/duplicate-tracks.json';
 
-import type { Place } from './place';
+import { PLACE_TEXTS, type Place } from './place';
 
 /** Records that are one track, each as it was when they were found to belong together. */
 export interface DuplicateTrackGroup {
@@ -15,26 +15,7 @@ export interface DuplicateTrackGroup {
   }[];
 }
 
-const MERGED_FIELDS = [
-  'name',
-  'region',
-  'address',
-  'description',
-  'surface',
-  'phone',
-  'website',
-  'email',
-  'openingHours',
-  'fee',
-  'charge',
-  'access',
-  'operator',
-  'contactPerson',
-  'vk',
-  'telegram',
-  'lengthM',
-  'schoolSubtype',
-] as const satisfies (keyof Place)[];
+const MERGED_FIELDS = ['name', ...PLACE_TEXTS, 'lengthM', 'schoolSubtype'] as const;
 
 const distinct = <Value>(lists: readonly (readonly Value[])[]) => [...new Set(lists.flat())];
 const sameTexts = (left: readonly string[], right: readonly string[]) =>

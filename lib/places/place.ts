@@ -44,6 +44,25 @@ export interface Place {
   mototrek?: unknown;
 }
 
+/** What the sources say of a place in words, in the order in which their disagreements are listed. */
+export const PLACE_TEXTS = [
+  'region',
+  'address',
+  'description',
+  'surface',
+  'phone',
+  'website',
+  'email',
+  'openingHours',
+  'fee',
+  'charge',
+  'access',
+  'operator',
+  'contactPerson',
+  'vk',
+  'telegram',
+] as const satisfies (keyof Place)[];
+
 export interface PlaceSource {
   id: string;
   label: string;

@@ -1,4 +1,5 @@
 import { OUTSIDE_SITES } from '@/lib/config/settings';
+import { type GeoPoint, isOnEarth } from '@/lib/geo/coordinate';
 import { parseUrl } from '@/lib/platform/url';
 
 /* Catalog texts come from outside: these functions make links of them that are safe to open. */
@@ -42,20 +43,9 @@ export function emailUrl(text: string | null | undefined): string | null {
 type MapProvider = 'yandex' | 'google';
 
 /** The way by car from where the rider is. */
-export function directionsUrl(
-  { latitude, longitude }: { latitude: number; longitude: number },
-  provider: MapProvider,
-): string {
-  // Null and texts would pass for numbers.
-  const isPoint =
-    Number.isFinite(latitude) &&
-    Number.isFinite(longitude) &&
-    Math.abs(latitude) <= 90 &&
-    Math.abs(longitude) <= 180;
-  if (!isPoint) {
-    throw new Error('Некорректные координаты места');
-  }
-  const point = encodeURIComponent(`${latitude},${longitude}`);
+export function directionsUrl(place: GeoPoint, provider: MapProvider): string {
+  if (!isOnEarth(place)) throw new Error('Некорректные координаты места');
+  const point = encodeURIComponent(`${place.latitude},${place.longitude}`);
   return provider === 'yandex'
     ? `${OUTSIDE_SITES.yandexMaps}/maps/?rtext=~${point}&rtt=auto`
     : `${OUTSIDE_SITES.googleMaps}/maps/dir/?api=1&destination=${point}&travelmode=driving`;

@@ -1,32 +1,14 @@
 import { isRecord } from '@/lib/backend/record';
+import { isOnEarth } from '@/lib/geo/coordinate';
 
-import { PLACE_CATEGORIES, type Place } from './place';
+import { PLACE_CATEGORIES, PLACE_TEXTS, type Place } from './place';
 import { safeWebsiteUrl } from './placeLinks';
 
 /** Each must be there, if only as null. */
-const OPTIONAL_TEXTS = [
-  'region',
-  'address',
-  'description',
-  'surface',
-  'phone',
-  'website',
-  'email',
-  'openingHours',
-  'fee',
-  'charge',
-  'access',
-  'operator',
-  'contactPerson',
-  'vk',
-  'telegram',
-  'schoolSubtype',
-] as const satisfies (keyof Place)[];
+const OPTIONAL_TEXTS = [...PLACE_TEXTS, 'schoolSubtype'] as const;
 
 const isText = (value: unknown): value is string => typeof value === 'string';
 const isTexts = (value: unknown): value is string[] => Array.isArray(value) && value.every(isText);
-const isWithin = (value: unknown, limit: number) =>
-  typeof value === 'number' && Math.abs(value) <= limit;
 const isLength = (value: unknown) =>
   value === null || (typeof value === 'number' && value >= 0 && Number.isFinite(value));
 const isTextsByField = (value: unknown) => isRecord(value) && Object.values(value).every(isTexts);
@@ -44,8 +26,7 @@ function isPlace(record: unknown): record is Place {
     record.id !== '' &&
     isText(record.name) &&
     record.name.trim() !== '' &&
-    isWithin(record.latitude, 90) &&
-    isWithin(record.longitude, 180) &&
+    isOnEarth(record) &&
     [record.aliases, record.categories, record.disciplines, record.reviewReasons].every(isTexts) &&
     (record.categories as string[]).length > 0 &&
     (record.categories as string[]).every((key) => Object.hasOwn(PLACE_CATEGORIES, key)) &&

@@ -1,4 +1,5 @@
-import { isRecord, type Fields } from '@/lib/backend/record';
+import { fieldsOf, isRecord, type Fields } from '@/lib/backend/record';
+import { isOnEarth } from '@/lib/geo/coordinate';
 
 import { RACE_DISCIPLINES, type RaceDataset } from './race';
 import { daysBetween, isRaceDate, MOST_RACE_DAYS } from './raceDates';
@@ -20,8 +21,6 @@ const isOneOf = (value: unknown, ...known: readonly unknown[]) => known.includes
 const fits = (value: unknown, form: RegExp) => typeof value === 'string' && form.test(value);
 const isTimestamp = (value: unknown) =>
   typeof value === 'string' && isRaceDate(TIMESTAMP.exec(value)?.[1]);
-const isWithin = (value: unknown, limit: number) =>
-  typeof value === 'number' && Math.abs(value) <= limit;
 /** Entries are compared by what they are, so a repeated one makes the set smaller. */
 const isSetOf = (value: unknown, isEntry: (entry: unknown) => boolean): value is unknown[] =>
   Array.isArray(value) &&
@@ -177,8 +176,8 @@ function checkProgramme({ race, demand }: RaceCheck): void {
 function checkPosition({ race, demand, isOwnSource }: RaceCheck): void {
   const { coordinates } = race;
   if (coordinates === null) return;
-  const position = isRecord(coordinates) ? coordinates : {};
-  demand(isWithin(position.latitude, 90) && isWithin(position.longitude, 180), ': координаты');
+  const position = fieldsOf(coordinates);
+  demand(isOnEarth(position), ': координаты');
   demand(
     position.precision === 'published_pin'
       ? isOwnSource(position.source_url)

@@ -1,5 +1,6 @@
 import { isRecord } from '@/lib/backend/record';
 import { GEOCODER_ORIGIN } from '@/lib/config/settings';
+import { isOnEarth } from '@/lib/geo/coordinate';
 import { after, wallTime } from '@/lib/platform/clock';
 
 import type { RaceCoordinates, RaceCountry } from './race';
@@ -72,10 +73,6 @@ function searchUrl(city: string, countryCode: RaceCountry): string {
   return `${GEOCODER_ORIGIN}/v1/search?${query.toString()}`;
 }
 
-function isDegrees(value: unknown, limit: number): value is number {
-  return typeof value === 'number' && Math.abs(value) <= limit;
-}
-
 /** The one town of that name, in that region if one is given, in an answer of the search. */
 export function parseLocality(
   body: unknown,
@@ -89,16 +86,16 @@ export function parseLocality(
   const name = plain(townName(city));
   const towns = results.flatMap((found: unknown): RaceCoordinates[] => {
     if (!isRecord(found) || found.country_code !== countryCode) return [];
-    const { name: foundName, admin1, feature_code: kind, latitude, longitude } = found;
+    const { name: foundName, admin1, feature_code: kind } = found;
     const isTown =
       typeof foundName === 'string' &&
       plain(foundName) === name &&
       typeof kind === 'string' &&
       kind.startsWith('PPL') &&
       (region === undefined || (typeof admin1 === 'string' && sameRaceRegion(region, admin1)));
-    return isTown && isDegrees(latitude, 90) && isDegrees(longitude, 180)
-      ? [{ latitude, longitude, precision: 'locality', source_url: sourceUrl }]
-      : [];
+    if (!isTown || !isOnEarth(found)) return [];
+    const { latitude, longitude } = found;
+    return [{ latitude, longitude, precision: 'locality', source_url: sourceUrl }];
   });
   return towns.length === 1 ? towns[0]! : null;
 }

@@ -1,5 +1,6 @@
 import { isRecord, type Fields } from '@/lib/backend/record';
 import { isUuid } from '@/lib/backend/uuid';
+import { isOnEarth } from '@/lib/geo/coordinate';
 import { parseUrl } from '@/lib/platform/url';
 import { searchKey } from '@/lib/catalogs/searchKey';
 
@@ -25,14 +26,6 @@ function isTextList(value: unknown, limit: number): value is string[] {
 
 function isHttpsUrl(value: unknown): boolean {
   return typeof value === 'string' && parseUrl(value)?.protocol === 'https:';
-}
-
-function isWithin(value: unknown, limit: number): boolean {
-  return typeof value === 'number' && Math.abs(value) <= limit;
-}
-
-function hasPosition(value: Fields): boolean {
-  return isWithin(value.latitude, 90) && isWithin(value.longitude, 180);
 }
 
 function isPositive(value: unknown, limit: number): value is number {
@@ -100,12 +93,12 @@ function locationKey(location: Fields): string {
   if (location.kind === 'pin') {
     const { raceId, source_hash: hash } = location;
     check(isUuid(raceId) && isHttpsUrl(location.source_url));
-    check(typeof hash === 'string' && SHA256.test(hash) && hasPosition(location));
+    check(typeof hash === 'string' && SHA256.test(hash) && isOnEarth(location));
     return `pin:${raceId}`;
   }
   const { city, region, coordinates } = location;
   check(location.kind === 'locality' && isText(city) && (region === null || isText(region)));
-  check(isRecord(coordinates) && hasPosition(coordinates));
+  check(isRecord(coordinates) && isOnEarth(coordinates));
   check(coordinates.precision === 'locality' && isHttpsUrl(coordinates.source_url));
   return `locality:${localityKey(city, region)}`;
 }
