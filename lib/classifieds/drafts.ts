@@ -1,7 +1,7 @@
 import { isUuid } from '@/lib/backend/uuid';
 import { wallTime } from '@/lib/platform/clock';
 import { deletePath, documentDirectory } from '@/lib/platform/files';
-import { openDatabase, type SqlDatabase } from '@/lib/platform/sqlite';
+import { preparedDatabase } from '@/lib/platform/preparedDatabase';
 import { takeTurns } from '@/lib/platform/turns';
 
 import type { Listing } from './listing';
@@ -48,26 +48,14 @@ function decode(payload: string): Listing {
   return { ...listing, photos };
 }
 
-async function prepareDatabase(): Promise<SqlDatabase> {
-  const database = await openDatabase('velq-classifieds');
-  await database.execAsync(`
+const open = preparedDatabase('velq-classifieds', (database) =>
+  database.execAsync(`
     PRAGMA journal_mode = WAL;
     CREATE TABLE IF NOT EXISTS drafts (
       owner TEXT NOT NULL, id TEXT NOT NULL, payload TEXT NOT NULL, updated INTEGER NOT NULL,
       PRIMARY KEY (owner, id)
-    )`);
-  return database;
-}
-
-let opened: Promise<SqlDatabase> | null = null;
-
-function open(): Promise<SqlDatabase> {
-  opened ??= prepareDatabase().catch((error: unknown) => {
-    opened = null;
-    throw error;
-  });
-  return opened;
-}
+    )`),
+);
 
 /** Everything in the order of the calls, so that the last version asked for is the one that stays. */
 const inTurn = takeTurns();

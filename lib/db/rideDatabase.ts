@@ -1,4 +1,5 @@
-import { openDatabase, type SqlDatabase, type SqlHandle } from '@/lib/platform/sqlite';
+import { preparedDatabase } from '@/lib/platform/preparedDatabase';
+import type { SqlHandle } from '@/lib/platform/sqlite';
 
 import {
   ADDED_SESSION_COLUMNS,
@@ -8,31 +9,14 @@ import {
   UPLOAD_SCHEMA,
 } from './schema';
 
-let opening: Promise<SqlDatabase> | null = null;
-
 /**
- * The one handle of the ride database, opened on first use and never closed. Its statements and
- * transactions run one after another, in the order of the calls. Inside a transaction every
- * statement goes to the transaction's handle; a call on this one would wait for ever.
+ * The one handle of the ride database. Its statements and transactions run one after another, in the
+ * order of the calls. Inside a transaction every statement goes to the transaction's handle; a call
+ * on this one would wait for ever.
  */
-export function getDB(): Promise<SqlDatabase> {
-  opening ??= open().catch((error: unknown) => {
-    opening = null;
-    throw error;
-  });
-  return opening;
-}
-
-async function open(): Promise<SqlDatabase> {
-  const connection = await openDatabase('velq');
-  try {
-    await connection.withExclusiveTransactionAsync(upgrade);
-  } catch (error) {
-    await connection.closeAsync().catch(() => undefined);
-    throw error;
-  }
-  return connection;
-}
+export const getDB = preparedDatabase('velq', (database) =>
+  database.withExclusiveTransactionAsync(upgrade),
+);
 
 /** Brings a new file and one of any earlier version to the current tables. */
 async function upgrade(transaction: SqlHandle): Promise<void> {

@@ -1,5 +1,6 @@
 import { wallTime } from '@/lib/platform/clock';
-import { openDatabase, type SqlDatabase } from '@/lib/platform/sqlite';
+import { preparedDatabase } from '@/lib/platform/preparedDatabase';
+import type { SqlDatabase } from '@/lib/platform/sqlite';
 import { takeTurns } from '@/lib/platform/turns';
 
 import {
@@ -49,31 +50,15 @@ CREATE TABLE IF NOT EXISTS diagnostic_deleted_owners (owner_id TEXT PRIMARY KEY)
 
 const runId = `${wallTime().toString(36)}-${Math.random().toString(36).slice(2, 10)}`;
 
-let opening: Promise<SqlDatabase> | null = null;
 const inTurn = takeTurns();
 let queued = 0;
 let lostEvents = 0;
 /** When each event was last taken, so that a failure in a loop fills one row. */
 const taken = new Map<string, number>();
 
-async function open(): Promise<SqlDatabase> {
-  const database = await openDatabase('velq-diagnostics');
-  try {
-    await database.execAsync(DIAGNOSTIC_SCHEMA);
-    return database;
-  } catch (error) {
-    await database.closeAsync().catch(() => undefined);
-    throw error;
-  }
-}
-
-export function getDiagnosticDB(): Promise<SqlDatabase> {
-  opening ??= open().catch((error: unknown) => {
-    opening = null;
-    throw error;
-  });
-  return opening;
-}
+export const getDiagnosticDB = preparedDatabase('velq-diagnostics', (database) =>
+  database.execAsync(DIAGNOSTIC_SCHEMA),
+);
 
 export async function pruneDiagnostics(database: SqlDatabase, now: number): Promise<void> {
   await database.runAsync('DELETE FROM diagnostic_events WHERE at < ? OR at > ?', [

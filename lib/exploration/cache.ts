@@ -1,4 +1,5 @@
-import { openDatabase, type SqlDatabase } from '@/lib/platform/sqlite';
+import { preparedDatabase } from '@/lib/platform/preparedDatabase';
+import type { SqlDatabase } from '@/lib/platform/sqlite';
 import { takeTurns } from '@/lib/platform/turns';
 import { interfacePauses, runInSlices } from '@/lib/track/slices';
 
@@ -76,7 +77,6 @@ export const EXPLORATION_CACHE_SCHEMA = `
 `;
 
 const inTurn = takeTurns();
-let opening: Promise<SqlDatabase> | undefined;
 
 interface RememberedContributions {
   owner: string;
@@ -87,17 +87,9 @@ interface RememberedContributions {
 let contributions: RememberedContributions | undefined;
 let lastMeta: { owner: string; meta: ExplorationMeta | null } | undefined;
 
-function open(): Promise<SqlDatabase> {
-  opening ??= (async () => {
-    const database = await openDatabase('exploration.db');
-    await database.execAsync(EXPLORATION_CACHE_SCHEMA);
-    return database;
-  })().catch((error: unknown) => {
-    opening = undefined;
-    throw error;
-  });
-  return opening;
-}
+const open = preparedDatabase('exploration.db', (database) =>
+  database.execAsync(EXPLORATION_CACHE_SCHEMA),
+);
 
 async function openFor(guard: Guard): Promise<SqlDatabase> {
   guard();

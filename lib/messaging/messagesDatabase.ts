@@ -1,4 +1,5 @@
-import { openDatabase, type SqlDatabase } from '@/lib/platform/sqlite';
+import { preparedDatabase } from '@/lib/platform/preparedDatabase';
+import type { SqlDatabase } from '@/lib/platform/sqlite';
 import { takeTurns } from '@/lib/platform/turns';
 import { purgeSupportPhotos } from '@/lib/support/supportPhotos';
 
@@ -50,22 +51,10 @@ const ACCOUNT_TABLES = [
   'messenger_history',
 ] as const;
 
-let opening: Promise<SqlDatabase> | undefined;
 const inTurn = takeTurns();
 const purgeGenerations = new Map<string, number>();
 
-/** One open for the whole run; a failed one is forgotten, so that the next use tries again. */
-function openMessages(): Promise<SqlDatabase> {
-  opening ??= (async () => {
-    const database = await openDatabase('velq-messages');
-    await database.execAsync(SCHEMA);
-    return database;
-  })().catch((error: unknown) => {
-    opening = undefined;
-    throw error;
-  });
-  return opening;
-}
+const openMessages = preparedDatabase('velq-messages', (database) => database.execAsync(SCHEMA));
 
 /**
  * Runs the write after all writes asked for before it, also when one of them failed. Only deletions
