@@ -1,5 +1,5 @@
 import { useLocalSearchParams, useRouter } from 'expo-router';
-import { useEffect, useRef, useState, useSyncExternalStore, type ReactNode } from 'react';
+import { useEffect, useRef, useState, type ReactNode } from 'react';
 import { ActivityIndicator, Keyboard, StyleSheet, Text, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { useStore } from 'zustand';
@@ -12,11 +12,7 @@ import { KeyboardForm, type KeyboardFormHandle } from '@/components/ui/keyboard'
 import { TextField } from '@/components/ui/TextField';
 import { PAGE, SPACE, TYPE } from '@/components/ui/tokens';
 import { useAccountState } from '@/lib/account/accountState';
-import {
-  getSocialAuthEpoch,
-  subscribeSocialAuthIdentity,
-  useSocialAuthIdentity,
-} from '@/lib/account/identity';
+import { useSocialAuthEpoch, useSocialAuthIdentity } from '@/lib/account/identity';
 import { GOODS_CATEGORIES, listingErrors, type ListingField } from '@/lib/classifieds/listing';
 import {
   createListingEditor,
@@ -37,11 +33,7 @@ import { ServiceForm } from './ServiceForm';
 export function ListingEditorScreen() {
   const { id, kind } = useLocalSearchParams<{ id?: string; kind?: string }>();
   const identity = useSocialAuthIdentity();
-  const epoch = useSyncExternalStore(
-    subscribeSocialAuthIdentity,
-    getSocialAuthEpoch,
-    getSocialAuthEpoch,
-  );
+  const epoch = useSocialAuthEpoch();
   const profileId = useAccountState((state) => state.profile?.id);
   return (
     <View style={sheet.screen}>
@@ -172,10 +164,10 @@ function Form({ editor, state }: FormProps) {
           {anchor(
             'price',
             <View style={sheet.row}>
-              <View style={sheet.half}>
+              <View style={sheet.price}>
                 <PriceField label="Цена, ₽" {...fields} />
               </View>
-              <View style={sheet.half}>
+              <View style={sheet.city}>
                 <CityField label="Город продажи" {...fields} />
               </View>
             </View>,
@@ -265,6 +257,7 @@ const sheet = StyleSheet.create({
   content: { ...PAGE, gap: SPACE.l, paddingTop: SPACE.s },
   fields: { gap: SPACE.l },
   row: { flexDirection: 'row', gap: SPACE.m },
-  half: { flex: 1, minWidth: 0 },
+  price: { flex: 2, minWidth: 0 },
+  city: { flex: 3, minWidth: 0 },
   foot: { gap: SPACE.s },
 });

@@ -1,16 +1,16 @@
 import { lazy, Suspense, useState } from 'react';
-import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
+import { Pressable, StyleSheet, Text, View } from 'react-native';
 
 import { Button } from '@/components/ui/Button';
 import { ErrorText } from '@/components/ui/ErrorText';
-import { FilterChip } from '@/components/ui/FilterButton';
+import { FilterChips } from '@/components/ui/FilterChips';
 import { FilterSheet } from '@/components/ui/FilterSheet';
 import { Icon } from '@/components/ui/Icon';
 import { IconButton } from '@/components/ui/IconButton';
 import { Notice } from '@/components/ui/Notice';
 import { OverlayPresence } from '@/components/ui/OverlayPresence';
 import { EmptyState } from '@/components/ui/StateMessage';
-import { COLUMN, OPACITY, PAGE, RADIUS, SCREEN_EDGE, SPACE, TYPE } from '@/components/ui/tokens';
+import { OPACITY, PAGE, RADIUS, SPACE, TYPE } from '@/components/ui/tokens';
 import { useSpokenValue } from '@/components/ui/useSpokenValue';
 import {
   emptyListingFilters,
@@ -143,8 +143,8 @@ function FeedSearch({ filters, setFilters }: FeedSearchProps) {
     [query, ...chips.map(({ label }) => label)].filter(Boolean).join(', '),
   );
   return (
-    <View>
-      <View style={sheet.top}>
+    <View style={sheet.top}>
+      <View style={sheet.row}>
         <Pressable
           accessibilityRole="button"
           accessibilityLabel="Поиск объявлений"
@@ -168,23 +168,7 @@ function FeedSearch({ filters, setFilters }: FeedSearchProps) {
           />
         ) : null}
       </View>
-      {chips.length > 0 ? (
-        <ScrollView
-          horizontal
-          showsHorizontalScrollIndicator={false}
-          style={sheet.chips}
-          contentContainerStyle={sheet.chipRow}
-        >
-          {chips.map(({ label, clear }) => (
-            <FilterChip
-              key={label}
-              text={label}
-              label={`Убрать фильтр: ${label}`}
-              onPress={() => setFilters({ ...filters, ...clear })}
-            />
-          ))}
-        </ScrollView>
-      ) : null}
+      <FilterChips chips={chips} onClear={(clear) => setFilters({ ...filters, ...clear })} />
       <Suspense>
         <OverlayPresence>
           {isOpen ? (
@@ -204,7 +188,8 @@ function FeedSearch({ filters, setFilters }: FeedSearchProps) {
 }
 
 const sheet = StyleSheet.create({
-  top: { ...PAGE, flexDirection: 'row', alignItems: 'center', paddingBottom: SPACE.m },
+  top: { ...PAGE, gap: SPACE.m, paddingBottom: SPACE.m },
+  row: { flexDirection: 'row', alignItems: 'center' },
   search: {
     flex: 1,
     minWidth: 0,
@@ -221,6 +206,4 @@ const sheet = StyleSheet.create({
   pressed: { opacity: OPACITY.pressed },
   query: { ...TYPE.title, flex: 1, fontWeight: '400' },
   placeholder: { color: COLORS.textSecondary },
-  chips: { ...COLUMN, flexGrow: 0 },
-  chipRow: { gap: SPACE.s, paddingHorizontal: SCREEN_EDGE, paddingBottom: SPACE.m },
 });

@@ -1,16 +1,12 @@
 import { useRouter } from 'expo-router';
-import { useSyncExternalStore, type ReactNode } from 'react';
+import type { ReactNode } from 'react';
 import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
 
 import { AppHeader } from '@/components/header/AppHeader';
 import { Button } from '@/components/ui/Button';
 import { PAGE, SPACE, TYPE } from '@/components/ui/tokens';
 import { useAccountState } from '@/lib/account/accountState';
-import {
-  getSocialAuthEpoch,
-  subscribeSocialAuthIdentity,
-  useSocialAuthIdentity,
-} from '@/lib/account/identity';
+import { useSocialAuthEpoch, useSocialAuthIdentity } from '@/lib/account/identity';
 import { COLORS } from '@/lib/config/palette';
 
 interface ListingScreenProps {
@@ -24,11 +20,7 @@ interface ListingScreenProps {
 export function ListingScreen({ title, tab = false, children }: ListingScreenProps) {
   const router = useRouter();
   const identity = useSocialAuthIdentity();
-  const epoch = useSyncExternalStore(
-    subscribeSocialAuthIdentity,
-    getSocialAuthEpoch,
-    getSocialAuthEpoch,
-  );
+  const epoch = useSocialAuthEpoch();
   const profileId = useAccountState((state) => state.profile?.id);
   if (identity && identity === profileId) {
     return (

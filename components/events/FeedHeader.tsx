@@ -1,21 +1,13 @@
 import type { ReactNode } from 'react';
-import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
+import { Pressable, StyleSheet, Text, View } from 'react-native';
 
 import { Action } from '@/components/ui/Action';
 import { ErrorText } from '@/components/ui/ErrorText';
-import { FilterButton, FilterChip } from '@/components/ui/FilterButton';
+import { FilterButton } from '@/components/ui/FilterButton';
+import { FilterChips } from '@/components/ui/FilterChips';
 import { Icon, type IconName } from '@/components/ui/Icon';
 import { IconButton } from '@/components/ui/IconButton';
-import {
-  ACCENT_TINT,
-  OPACITY,
-  RADIUS,
-  SCREEN_EDGE,
-  SPACE,
-  TABULAR,
-  TARGET,
-  TYPE,
-} from '@/components/ui/tokens';
+import { ACCENT_TINT, OPACITY, RADIUS, SPACE, TABULAR, TARGET, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
 import { sortLabels } from '@/lib/events/discoveryFilters';
 import { useDiscoveryFilters } from '@/lib/events/discoveryView';
@@ -166,23 +158,7 @@ function FilterLine({ feed: { filters, chips } }: { feed: DiscoveryFeed }) {
   return (
     <>
       <Text style={TYPE.caption}>{filterSummary(filters)}</Text>
-      {chips.length > 0 ? (
-        <ScrollView
-          horizontal
-          showsHorizontalScrollIndicator={false}
-          style={sheet.chipRow}
-          contentContainerStyle={sheet.chips}
-        >
-          {chips.map(({ key, label, clear }) => (
-            <FilterChip
-              key={key}
-              text={label}
-              label={`Убрать фильтр: ${label}`}
-              onPress={() => setFilters(clear)}
-            />
-          ))}
-        </ScrollView>
-      ) : null}
+      <FilterChips chips={chips} onClear={setFilters} />
     </>
   );
 }
@@ -267,8 +243,6 @@ const sheet = StyleSheet.create({
   queryText: { ...TYPE.title, flex: 1, fontWeight: '400', color: COLORS.textSecondary },
   typed: { color: COLORS.text },
   // Reaches to the edges of the screen, so that a long row is seen to go on.
-  chipRow: { flexGrow: 0, marginHorizontal: -SCREEN_EDGE },
-  chips: { gap: SPACE.s, paddingHorizontal: SCREEN_EDGE },
   count: {
     flexDirection: 'row',
     flexWrap: 'wrap',

@@ -1,14 +1,10 @@
 import { useLocalSearchParams } from 'expo-router';
-import { useState, useSyncExternalStore } from 'react';
+import { useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 
 import { AppHeader } from '@/components/header/AppHeader';
 import { SCREEN_EDGE, TYPE } from '@/components/ui/tokens';
-import {
-  getSocialAuthEpoch,
-  subscribeSocialAuthIdentity,
-  useSocialAuthIdentity,
-} from '@/lib/account/identity';
+import { useSocialAuthEpoch, useSocialAuthIdentity } from '@/lib/account/identity';
 import { COLORS } from '@/lib/config/palette';
 
 import { Passport } from './Passport';
@@ -17,11 +13,7 @@ import { Passport } from './Passport';
 export function ExplorationScreen() {
   const { placeId } = useLocalSearchParams<{ placeId?: string }>();
   const identity = useSocialAuthIdentity();
-  const epoch = useSyncExternalStore(
-    subscribeSocialAuthIdentity,
-    getSocialAuthEpoch,
-    getSocialAuthEpoch,
-  );
+  const epoch = useSocialAuthEpoch();
   /** The sheet belongs to the account that has opened it. */
   const [detailsEpoch, setDetailsEpoch] = useState<number | null>(null);
   const setDetailsOpen = (open: boolean) => setDetailsEpoch(open ? epoch : null);

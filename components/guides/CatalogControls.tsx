@@ -1,8 +1,9 @@
 import { useState } from 'react';
-import { ScrollView, StyleSheet, View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 
 import { SearchAreaField } from '@/components/search/SearchAreaField';
-import { FilterButton, FilterChip } from '@/components/ui/FilterButton';
+import { FilterButton } from '@/components/ui/FilterButton';
+import { FilterChips } from '@/components/ui/FilterChips';
 import { OverlayPresence } from '@/components/ui/OverlayPresence';
 import { SPACE } from '@/components/ui/tokens';
 import { CATALOG_LEVELS } from '@/lib/guides/difficulty';
@@ -19,14 +20,16 @@ interface CatalogControlsProps {
 export function CatalogControls({ filters, onChange }: CatalogControlsProps) {
   const [isOpen, setOpen] = useState(false);
   const { area, level, rental, groups } = filters;
-  const active = (
+  const chips = (
     [
       ['area', area?.label],
       ['level', level && CATALOG_LEVELS[level]],
       ['rental', rental && 'Аренда мотоцикла'],
       ['groups', groups && 'Открытый набор'],
     ] as const
-  ).flatMap(([name, text]) => (text ? [{ name, text }] : []));
+  ).flatMap(([name, label]) =>
+    label ? [{ label, clear: { [name]: EMPTY_GUIDE_FILTERS[name] } }] : [],
+  );
   return (
     <View style={sheet.controls}>
       <View style={sheet.row}>
@@ -34,27 +37,12 @@ export function CatalogControls({ filters, onChange }: CatalogControlsProps) {
           <SearchAreaField value={area} onChange={(next) => onChange({ ...filters, area: next })} />
         </View>
         <FilterButton
-          label={`Фильтры гидов, выбрано ${active.length}`}
-          count={active.length}
+          label={`Фильтры гидов, выбрано ${chips.length}`}
+          count={chips.length}
           onPress={() => setOpen(true)}
         />
       </View>
-      {active.length > 0 ? (
-        <ScrollView
-          horizontal
-          showsHorizontalScrollIndicator={false}
-          contentContainerStyle={sheet.chips}
-        >
-          {active.map(({ name, text }) => (
-            <FilterChip
-              key={name}
-              text={text}
-              label={`Убрать фильтр: ${text}`}
-              onPress={() => onChange({ ...filters, [name]: EMPTY_GUIDE_FILTERS[name] })}
-            />
-          ))}
-        </ScrollView>
-      ) : null}
+      <FilterChips chips={chips} onClear={(clear) => onChange({ ...filters, ...clear })} />
       <OverlayPresence>
         {isOpen ? (
           <GuideFilterSheet
@@ -75,5 +63,4 @@ const sheet = StyleSheet.create({
   controls: { gap: SPACE.m },
   row: { flexDirection: 'row', alignItems: 'stretch', gap: SPACE.s },
   search: { flex: 1, minWidth: 0 },
-  chips: { gap: SPACE.s },
 });

@@ -34,6 +34,10 @@ export function subscribeSocialAuthIdentity(listener: () => void): () => void {
   };
 }
 
+export function useSocialAuthEpoch(): number {
+  return useSyncExternalStore(subscribeSocialAuthIdentity, getSocialAuthEpoch, getSocialAuthEpoch);
+}
+
 export function useSocialAuthIdentity(): AccountIdentity {
   return useSyncExternalStore(
     subscribeSocialAuthIdentity,

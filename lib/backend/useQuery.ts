@@ -1,11 +1,7 @@
 import { useIsFocused } from 'expo-router/react-navigation';
-import { useEffect, useEffectEvent, useRef, useState, useSyncExternalStore } from 'react';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
 
-import {
-  getSocialAuthEpoch,
-  subscribeSocialAuthIdentity,
-  useSocialAuthIdentity,
-} from '@/lib/account/identity';
+import { useSocialAuthEpoch, useSocialAuthIdentity } from '@/lib/account/identity';
 import { queryWithDeadline, type DeadlineQuery } from '@/lib/notifications/queryDeadline';
 import { every } from '@/lib/platform/clock';
 import { subscribeNetworkState } from '@/lib/platform/network';
@@ -68,11 +64,7 @@ export function useQuery<Data>(
   { everyMs, once = false, anew, known }: QueryOptions<Data> = {},
 ): QueryState<Data> {
   const isAccountKnown = useSocialAuthIdentity() !== undefined;
-  const epoch = useSyncExternalStore(
-    subscribeSocialAuthIdentity,
-    getSocialAuthEpoch,
-    getSocialAuthEpoch,
-  );
+  const epoch = useSocialAuthEpoch();
   const isFocused = useIsFocused();
   const isSeen = useIsSeen();
   const scope = JSON.stringify([epoch, key]);

@@ -1,19 +1,15 @@
 import { useIsFocused } from 'expo-router/react-navigation';
-import { useEffect, useState, useSyncExternalStore } from 'react';
+import { useEffect, useState } from 'react';
 import { useStore } from 'zustand';
 
-import { getSocialAuthEpoch, subscribeSocialAuthIdentity } from '@/lib/account/identity';
+import { useSocialAuthEpoch } from '@/lib/account/identity';
 
 import type { ListingQuery } from './classifiedsApi';
 import { createListingPages } from './listingPages';
 
 /** A list of listings for a screen, which begins anew when the query or the account changes. */
 export function usePagedListings(owner: string, query: ListingQuery, cacheable = false) {
-  const epoch = useSyncExternalStore(
-    subscribeSocialAuthIdentity,
-    getSocialAuthEpoch,
-    getSocialAuthEpoch,
-  );
+  const epoch = useSocialAuthEpoch();
   const isFocused = useIsFocused();
   const key = JSON.stringify([owner, epoch, query, cacheable]);
   const create = () => ({ key, pages: createListingPages(owner, query, cacheable) });
