@@ -1,9 +1,11 @@
 import { parseCatalog } from '@/lib/exploration/parsers';
 
-import { readShippedCatalog } from './catalog';
+import { catalogText, readShippedCatalog } from './catalog';
 
 test('phones accept the places that come with the service', () => {
-  const { places, completeCountries, attribution } = parseCatalog(readShippedCatalog());
+  const text = catalogText(readShippedCatalog());
+  expect(Buffer.byteLength(text)).toBe(text.length);
+  const { places, completeCountries, attribution } = parseCatalog(JSON.parse(text));
   const regions = new Set(places.filter(({ kind }) => kind === 'region').map(({ id }) => id));
   expect(regions.size).toBeGreaterThan(80);
   const towns = places.filter(({ kind }) => kind === 'city');

@@ -4,7 +4,7 @@ import { createComputeTransport } from '@/lib/exploration/compute/transport';
 
 import { callService, connect, type Project } from '../phone/accounts';
 import { exploreAccount, type DueAccount } from './account';
-import { readShippedCatalog } from './catalog';
+import { catalogText, readShippedCatalog } from './catalog';
 import { startNodeRuntime } from './nodeRuntime';
 
 const PAUSE_MS = 30_000;
@@ -45,7 +45,9 @@ export function startExplorationJob(project: Project): ExplorationJob {
 
   async function exploreAll(): Promise<void> {
     const catalog = readShippedCatalog();
-    await callService(service, 'exploration_publish_catalog', { p_catalog: catalog });
+    await callService(service, 'exploration_publish_catalog', {
+      p_catalog: catalogText(catalog),
+    });
     while (!isStopped) {
       isWanted = false;
       const due = (await callService(service, 'exploration_next_account')) as DueAccount | null;

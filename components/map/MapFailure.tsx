@@ -8,5 +8,15 @@ interface MapFailureProps {
 
 /** What every map says that can't load; its own lines and markers may be there all the same. */
 export function MapFailure({ text = 'Карта не загрузилась', onRetry }: MapFailureProps) {
-  return <Notice icon="offline" text={text} action={{ title: 'Повторить', onPress: onRetry }} />;
+  return (
+    <Notice
+      icon="offline"
+      text={text}
+      action={{
+        title: 'Повторить',
+        accessibilityLabel: 'Повторить загрузку карты',
+        onPress: onRetry,
+      }}
+    />
+  );
 }

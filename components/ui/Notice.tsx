@@ -9,7 +9,7 @@ interface NoticeProps {
   text: string;
   icon?: IconName;
   tone?: 'plain' | 'warning' | 'danger';
-  action?: { title: string; onPress: () => void };
+  action?: { title: string; accessibilityLabel?: string; onPress: () => void };
 }
 
 const COLOR = {
@@ -25,7 +25,12 @@ export function Notice({ text, icon = 'info', tone = 'plain', action }: NoticePr
       <Icon name={icon} size={20} color={COLOR[tone]} />
       <Text style={sheet.text}>{text}</Text>
       {action ? (
-        <Pressable accessibilityRole="button" onPress={action.onPress} style={sheet.action}>
+        <Pressable
+          accessibilityRole="button"
+          accessibilityLabel={action.accessibilityLabel}
+          onPress={action.onPress}
+          style={sheet.action}
+        >
           <Text style={sheet.actionText}>{action.title}</Text>
         </Pressable>
       ) : null}

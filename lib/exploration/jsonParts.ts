@@ -1,31 +1,45 @@
-const ITEMS_AT_ONCE = 20;
 const PART_MS = 8;
+/** Some hundred corners: enough to do little else than write, and to look at the clock often. */
+const PIECE_CHARACTERS = 2000;
+
+/** One list of outlines can hold more than all else together. */
+const isNested = (value: unknown) => Array.isArray(value) && typeof value[0] === 'object';
+
+function* piecesOfList(list: readonly unknown[]): Generator<string, void, void> {
+  yield '[';
+  let count = 1;
+  for (let start = 0; start < list.length;) {
+    if (start > 0) yield ',';
+    if (isNested(list[start])) {
+      yield* textPieces(list[start]);
+      start += 1;
+      continue;
+    }
+    const piece = JSON.stringify(list.slice(start, start + count)).slice(1, -1);
+    yield piece;
+    start += count;
+    count = piece.length < PIECE_CHARACTERS ? count * 2 : Math.ceil(count / 2);
+  }
+  yield ']';
+}
 
 function* textPieces(value: unknown): Generator<string, void, void> {
+  if (Array.isArray(value)) {
+    yield* piecesOfList(value);
+    return;
+  }
   if (typeof value !== 'object' || value === null) {
     yield JSON.stringify(value) ?? 'null';
     return;
   }
-  if (!Array.isArray(value)) {
-    let before = '{';
-    for (const [field, content] of Object.entries(value)) {
-      if (content === undefined) continue;
-      yield `${before}${JSON.stringify(field)}:`;
-      yield* textPieces(content);
-      before = ',';
-    }
-    yield before === '{' ? '{}' : '}';
-    return;
+  let before = '{';
+  for (const [field, content] of Object.entries(value)) {
+    if (content === undefined) continue;
+    yield `${before}${JSON.stringify(field)}:`;
+    yield* textPieces(content);
+    before = ',';
   }
-  yield '[';
-  const isLong = value.length > ITEMS_AT_ONCE;
-  const step = isLong ? ITEMS_AT_ONCE : 1;
-  for (let start = 0; start < value.length; start += step) {
-    if (start > 0) yield ',';
-    if (isLong) yield JSON.stringify(value.slice(start, start + step)).slice(1, -1);
-    else yield* textPieces(value[start]);
-  }
-  yield ']';
+  yield before === '{' ? '{}' : '}';
 }
 
 /**

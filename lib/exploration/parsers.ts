@@ -286,7 +286,10 @@ export function* readSnapshot(value: unknown): SlicedWork<ExplorationSnapshot> {
   demand(snapshot.version === 1);
   const coverage = yield* readCoverage(snapshot.coverage);
   const boundaryAwards: BoundaryAward[] = [];
-  for (const award of list(snapshot.boundaryAwards ?? [], 50_000)) {
+  for (const award of list(
+    snapshot.boundaryAwards === undefined ? [] : snapshot.boundaryAwards,
+    50_000,
+  )) {
     boundaryAwards.push(parseAward(award));
     yield;
   }

@@ -187,11 +187,11 @@ create trigger deleted_ride_explores after delete on public.sessions
 
 -- What the job asks ------------------------------------------------------------------------------
 
-create function public.exploration_publish_catalog(p_catalog json) returns void
+create function public.exploration_publish_catalog(p_catalog text) returns void
 language plpgsql security definer set search_path = '' as $$
 begin
   insert into private.exploration_catalog as c (version, content)
-    values (p_catalog ->> 'version', p_catalog)
+    values (p_catalog::json ->> 'version', p_catalog::json)
     on conflict (only_one) do update set version = excluded.version, content = excluded.content
       where c.version <> excluded.version;
   if found then
@@ -256,9 +256,12 @@ create function public.exploration_confirm(
 ) returns boolean language plpgsql security definer set search_path = '' as $$
 declare
   confirmed bigint;
+  -- Without any, a phone that is just reading the activities needn't begin anew.
+  news constant int := exists (select from private.exploration_activities
+    where profile_id = p_account and derived is not null)::int;
 begin
   update private.exploration_accounts
-    set revision = revision + 1, confirmed_revision = revision + 1, snapshot = p_snapshot,
+    set revision = revision + news, confirmed_revision = revision + news, snapshot = p_snapshot,
       again_at = p_again_at, error = null
     where profile_id = p_account and revision = p_revision
     returning revision into confirmed;
