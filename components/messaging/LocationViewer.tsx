@@ -4,7 +4,7 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { Camera } from '@/components/map/Camera';
 import { MapAppearance } from '@/components/map/MapAppearance';
 import { MapView } from '@/components/map/MapView';
-import { PointAnnotation } from '@/components/map/PointAnnotation';
+import { PlacePin } from '@/components/map/PlacePin';
 import { Button } from '@/components/ui/Button';
 import { OverlayModal } from '@/components/ui/OverlayModal';
 import { PAGE, SPACE, TABULAR, TYPE } from '@/components/ui/tokens';
@@ -57,9 +57,7 @@ export function LocationViewer({ point, onClose }: LocationViewerProps) {
           >
             <MapAppearance mapStyle="offroad" />
             <Camera defaultSettings={{ centerCoordinate: place, zoomLevel: 14 }} />
-            <PointAnnotation id="message-point" coordinate={place}>
-              <View style={sheet.pin} />
-            </PointAnnotation>
+            <PlacePin id="message-point" coordinate={place} />
           </MapView>
         </View>
         <View style={sheet.foot}>
@@ -83,12 +81,4 @@ const sheet = StyleSheet.create({
   head: { ...PAGE, gap: SPACE.xs },
   map: { flex: 1, backgroundColor: COLORS.surface },
   foot: { ...PAGE, gap: SPACE.s },
-  pin: {
-    width: 28,
-    height: 28,
-    borderRadius: 14,
-    borderWidth: 4,
-    borderColor: COLORS.text,
-    backgroundColor: COLORS.accent,
-  },
 });

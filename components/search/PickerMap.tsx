@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useMemo, useRef, useState } from 'react';
-import { Keyboard, Pressable, StyleSheet, Text, View } from 'react-native';
+import { Keyboard, StyleSheet, Text, View } from 'react-native';
 
 import { Camera } from '@/components/map/Camera';
 import { FillLayer } from '@/components/map/FillLayer';
@@ -7,11 +7,11 @@ import { LineLayer } from '@/components/map/LineLayer';
 import { MapAppearance } from '@/components/map/MapAppearance';
 import type { CameraRef } from '@/components/map/mapProps';
 import { MapView } from '@/components/map/MapView';
-import { PointAnnotation } from '@/components/map/PointAnnotation';
+import { PlacePin } from '@/components/map/PlacePin';
 import { ShapeSource } from '@/components/map/ShapeSource';
 import { Action } from '@/components/ui/Action';
-import { Icon } from '@/components/ui/Icon';
-import { OPACITY, RADIUS, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
+import { IconButton } from '@/components/ui/IconButton';
+import { RADIUS, SPACE, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
 import { STYLE_URLS } from '@/lib/map/mapStyles';
 import type { GeoPoint } from '@/lib/geo/coordinate';
@@ -107,11 +107,7 @@ export function PickerMap(props: PickerMapProps) {
             />
           </ShapeSource>
         ) : null}
-        {point ? (
-          <PointAnnotation id="selected-place" coordinate={at(point).centerCoordinate}>
-            <View style={sheet.pin} />
-          </PointAnnotation>
-        ) : null}
+        {point ? <PlacePin id="selected-place" coordinate={at(point).centerCoordinate} /> : null}
       </MapView>
       {failed ? (
         <View role="alert" accessibilityLiveRegion="polite" style={sheet.failure}>
@@ -126,20 +122,14 @@ export function PickerMap(props: PickerMapProps) {
         </View>
       ) : null}
       {typing ? null : (
-        <Pressable
-          accessibilityRole="button"
-          accessibilityLabel="Показать моё местоположение"
-          accessibilityState={{ disabled }}
+        <IconButton
+          raised
+          icon="locate"
+          label="Показать моё местоположение"
           disabled={disabled}
           onPress={onLocate}
-          style={({ pressed }) => [
-            sheet.locate,
-            pressed && sheet.pressed,
-            disabled && sheet.disabled,
-          ]}
-        >
-          <Icon name="locate" />
-        </Pressable>
+          style={sheet.locate}
+        />
       )}
     </View>
   );
@@ -151,14 +141,6 @@ function at({ longitude, latitude }: GeoPoint): { centerCoordinate: [number, num
 
 const sheet = StyleSheet.create({
   map: { flex: 1, minHeight: 120, backgroundColor: COLORS.surface, overflow: 'hidden' },
-  pin: {
-    width: 28,
-    height: 28,
-    borderRadius: 14,
-    borderWidth: 4,
-    borderColor: COLORS.text,
-    backgroundColor: COLORS.accent,
-  },
   failure: {
     position: 'absolute',
     top: SPACE.m,
@@ -168,17 +150,5 @@ const sheet = StyleSheet.create({
     borderRadius: RADIUS.card,
     backgroundColor: COLORS.surface,
   },
-  locate: {
-    position: 'absolute',
-    right: SPACE.m,
-    bottom: SPACE.xxl,
-    width: TARGET.least,
-    height: TARGET.least,
-    borderRadius: RADIUS.pill,
-    alignItems: 'center',
-    justifyContent: 'center',
-    backgroundColor: COLORS.surface,
-  },
-  pressed: { opacity: OPACITY.pressed },
-  disabled: { opacity: OPACITY.disabled },
+  locate: { position: 'absolute', right: SPACE.m, bottom: SPACE.xxl },
 });

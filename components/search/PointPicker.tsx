@@ -5,7 +5,7 @@ import { Camera } from '@/components/map/Camera';
 import { MapAppearance } from '@/components/map/MapAppearance';
 import type { CameraRef } from '@/components/map/mapProps';
 import { MapView } from '@/components/map/MapView';
-import { PointAnnotation } from '@/components/map/PointAnnotation';
+import { PlacePin } from '@/components/map/PlacePin';
 import { Action } from '@/components/ui/Action';
 import { ErrorText } from '@/components/ui/ErrorText';
 import { RADIUS, SPACE, TABULAR, TYPE } from '@/components/ui/tokens';
@@ -134,14 +134,13 @@ export function PointPicker({
                 }
               />
               {hasPoint ? (
-                <PointAnnotation
+                <PlacePin
                   id="picked-point"
                   coordinate={[longitude, latitude]}
+                  color={privatePoint ? PRIVATE_COLOR : undefined}
                   draggable={!disabled}
                   onDragEnd={choose}
-                >
-                  <View style={[sheet.pin, privatePoint && sheet.private]} />
-                </PointAnnotation>
+                />
               ) : null}
             </MapView>
           </View>
@@ -169,13 +168,4 @@ const sheet = StyleSheet.create({
     overflow: 'hidden',
     backgroundColor: COLORS.surfaceLight,
   },
-  pin: {
-    width: 28,
-    height: 28,
-    borderRadius: 14,
-    borderWidth: 4,
-    borderColor: COLORS.text,
-    backgroundColor: COLORS.accent,
-  },
-  private: { backgroundColor: PRIVATE_COLOR },
 });

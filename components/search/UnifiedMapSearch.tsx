@@ -13,9 +13,9 @@ import {
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import { Choice } from '@/components/ui/Choice';
-import { Icon } from '@/components/ui/Icon';
+import { IconButton } from '@/components/ui/IconButton';
 import { KeyboardAvoider } from '@/components/ui/keyboard';
-import { COLUMN, SCREEN_EDGE, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
+import { COLUMN, SCREEN_EDGE, SPACE, TYPE } from '@/components/ui/tokens';
 import { SearchField } from '@/components/ui/SearchField';
 import { useCloseOnBack } from '@/components/ui/useCloseOnBack';
 import { COLORS } from '@/lib/config/palette';
@@ -144,14 +144,7 @@ export function UnifiedMapSearch(props: UnifiedMapSearchProps) {
 function SearchHeader({ scope, onClose }: { scope: string; onClose: () => void }) {
   return (
     <View style={sheet.header}>
-      <Pressable
-        accessibilityRole="button"
-        accessibilityLabel="Закрыть поиск"
-        onPress={onClose}
-        style={sheet.back}
-      >
-        <Icon name="back" />
-      </Pressable>
+      <IconButton icon="back" label="Закрыть поиск" onPress={onClose} />
       <View style={sheet.heading}>
         <Text accessibilityRole="header" style={TYPE.section}>
           Поиск
@@ -216,12 +209,6 @@ const sheet = StyleSheet.create({
   narrow: { borderLeftWidth: StyleSheet.hairlineWidth, borderLeftColor: COLORS.border },
   top: { paddingHorizontal: SCREEN_EDGE, gap: SPACE.s },
   header: { flexDirection: 'row', alignItems: 'center', marginLeft: -SPACE.m },
-  back: {
-    width: TARGET.least,
-    height: TARGET.least,
-    alignItems: 'center',
-    justifyContent: 'center',
-  },
   heading: { flex: 1 },
   tabRow: { flexGrow: 0, flexShrink: 0 },
   tabs: { gap: SPACE.s, paddingHorizontal: SCREEN_EDGE, paddingVertical: SPACE.m },

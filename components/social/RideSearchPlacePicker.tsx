@@ -7,6 +7,7 @@ import { MapAppearance } from '@/components/map/MapAppearance';
 import { MapButton } from '@/components/map/MapButton';
 import type { CameraRef } from '@/components/map/mapProps';
 import { MapView } from '@/components/map/MapView';
+import { PlacePin } from '@/components/map/PlacePin';
 import { PointAnnotation } from '@/components/map/PointAnnotation';
 import { Action } from '@/components/ui/Action';
 import { Button } from '@/components/ui/Button';
@@ -130,14 +131,12 @@ export function RideSearchPlacePicker(props: RideSearchPlacePickerProps) {
               </PointAnnotation>
             ) : null}
             {point ? (
-              <PointAnnotation
+              <PlacePin
                 id="ride-search-place"
                 coordinate={at(point)}
                 draggable
                 onDragEnd={({ geometry }) => choose(geometry.coordinates)}
-              >
-                <View style={sheet.place} />
-              </PointAnnotation>
+              />
             ) : null}
           </MapView>
           {map === 'failed' ? (
@@ -208,14 +207,6 @@ const sheet = StyleSheet.create({
     borderRadius: 22,
     borderWidth: 4,
     borderColor: '#5AA9F5',
-  },
-  place: {
-    width: 28,
-    height: 28,
-    borderRadius: 14,
-    borderWidth: 4,
-    borderColor: '#FFFFFF',
-    backgroundColor: COLORS.accent,
   },
   failure: {
     position: 'absolute',

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 
-import { Icon, type IconName } from '@/components/ui/Icon';
+import { IconButton } from '@/components/ui/IconButton';
 import { OPACITY, RADIUS, SPACE, TABULAR, TARGET, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
 import { eventDay } from '@/lib/events/eventDate';
@@ -47,11 +47,21 @@ export function EventCalendar({
   return (
     <View>
       <View style={sheet.head}>
-        <Arrow icon="back" label="Предыдущий месяц" disabled={disabled} onPress={() => turn(-1)} />
+        <IconButton
+          icon="back"
+          label="Предыдущий месяц"
+          disabled={disabled}
+          onPress={() => turn(-1)}
+        />
         <Text accessibilityLiveRegion="polite" style={sheet.month}>
           {month.toLocaleDateString('ru-RU', { month: 'long', year: 'numeric' })}
         </Text>
-        <Arrow icon="forward" label="Следующий месяц" disabled={disabled} onPress={() => turn(1)} />
+        <IconButton
+          icon="forward"
+          label="Следующий месяц"
+          disabled={disabled}
+          onPress={() => turn(1)}
+        />
       </View>
       <View style={sheet.grid}>
         {WEEKDAYS.map((weekday) => (
@@ -98,37 +108,9 @@ export function EventCalendar({
   );
 }
 
-interface ArrowProps {
-  icon: IconName;
-  label: string;
-  disabled: boolean;
-  onPress: () => void;
-}
-
-function Arrow({ icon, label, disabled, onPress }: ArrowProps) {
-  return (
-    <Pressable
-      accessibilityRole="button"
-      accessibilityLabel={label}
-      accessibilityState={{ disabled }}
-      disabled={disabled}
-      onPress={onPress}
-      style={({ pressed }) => [sheet.arrow, pressed && sheet.pressed, disabled && sheet.disabled]}
-    >
-      <Icon name={icon} />
-    </Pressable>
-  );
-}
-
 const sheet = StyleSheet.create({
   head: { flexDirection: 'row', alignItems: 'center' },
   month: { ...TYPE.title, flex: 1, textAlign: 'center' },
-  arrow: {
-    width: TARGET.least,
-    height: TARGET.least,
-    alignItems: 'center',
-    justifyContent: 'center',
-  },
   grid: { flexDirection: 'row', flexWrap: 'wrap' },
   column: { width: `${100 / 7}%` },
   weekday: { ...TYPE.caption, paddingVertical: SPACE.xs, textAlign: 'center' },
