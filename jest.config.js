@@ -66,6 +66,7 @@ const screens = {
     ...uncompiled,
   ],
   setupFiles: [...androidPreset.setupFiles, '<rootDir>/test/screenSetup.js'],
+  setupFilesAfterEnv: ['<rootDir>/test/screenPatience.js'],
   // The doubles come first: the preset has a rule of its own for the alias.
   moduleNameMapper: { ...moduleNameMapper, ...androidPreset.moduleNameMapper },
 };

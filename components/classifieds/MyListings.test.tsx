@@ -62,7 +62,7 @@ it('sells once, says when that failed, and shows the new status', async () => {
     .mocked(listListingPage)
     .mockResolvedValue({ items: [{ ...listing, status: 'sold' }], next: null });
   press('Отметить проданным');
-  await screen.findAllByText('Продано', {}, { timeout: 10_000 });
+  await screen.findAllByText('Продано');
   expect(screen.queryByText('Опубликовано')).toBeNull();
 });
 

@@ -5,10 +5,6 @@ import { interceptStatements } from '@/test/platform/sqlite';
 
 import { UnifiedMapSearch, type UnifiedMapSearchProps } from './UnifiedMapSearch';
 
-// The first search also opens the town database, while other tests keep the machine busy.
-jest.setTimeout(30_000);
-const PATIENCE = { timeout: 15_000 };
-
 const onChoose = jest.fn();
 
 function open(props: Partial<UnifiedMapSearchProps> = {}) {
@@ -18,7 +14,7 @@ function open(props: Partial<UnifiedMapSearchProps> = {}) {
 }
 
 const type = (text: string) => fireEvent.changeText(screen.getByLabelText(/^Поиск город/), text);
-const row = (name: string) => screen.findByLabelText(name, {}, PATIENCE);
+const row = (name: string) => screen.findByLabelText(name);
 
 const RACE: SearchDocument = {
   key: 'race:1',
@@ -59,7 +55,7 @@ it('puts two towns before the events and keeps the rest of the query', async () 
   const onSearchEvents = jest.fn();
   open({ context: 'events', documents: [RACE], onSearchEvents });
   type('гонка Таганрог');
-  expect(await screen.findByText('События здесь · гонка', {}, PATIENCE)).toBeOnTheScreen();
+  expect(await screen.findByText('События здесь · гонка')).toBeOnTheScreen();
 
   type('Таганрог');
   await row('Город: Таганрог, Ростовская область');
@@ -80,7 +76,7 @@ it('keeps other results when the towns fail, and tries again', async () => {
     throw new Error('disk I/O error');
   });
   open({ documents: [RACE], initialQuery: 'таганрог' });
-  const retry = await screen.findByLabelText('Повторить загрузку городов', {}, PATIENCE);
+  const retry = await screen.findByLabelText('Повторить загрузку городов');
   expect(screen.getByText('Кубок Таганрога')).toBeOnTheScreen();
   fireEvent.press(screen.getByText('Места'));
   expect(screen.queryByLabelText('Повторить загрузку городов')).toBeNull();
