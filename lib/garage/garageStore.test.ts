@@ -88,6 +88,9 @@ it('counts the engine time of finished rides, each once', async () => {
   ]);
   const { data } = await anna.client.from('garage_events').select('id');
   expect(data).toEqual([{ id: ride }]);
+  const { events } = garage();
+  await settled();
+  expect(garage().events).toBe(events);
 });
 
 it('saves a template with its tasks, after everything known of the motorcycle', async () => {

@@ -74,11 +74,16 @@ export function setGarageAccount(accountId: string | null): void {
 
 async function reload(work: GarageWork): Promise<void> {
   const { accountId } = work;
-  const [events, pending] = await Promise.all([
+  const [log, pending] = await Promise.all([
     loadGarageEvents(accountId),
     countPendingGarageEvents(accountId),
   ]);
   if (!work.isCurrent()) return;
+  const known = useGarageStore.getState().events;
+  const hasNews =
+    log.length !== known.length || log.some(({ id }, index) => id !== known[index]!.id);
+  // Screens work the whole garage out anew from another list, which takes long after many rides.
+  const events = hasNews ? log : known;
   useGarageStore.setState({ events, pending, loading: false, error: null });
   void remind(work);
 }
