@@ -174,12 +174,19 @@ test('nobody else reads or writes, and blocked riders can only look back', async
   }
   await expect(stranger.client.from('dm_messages').select()).resolves.toMatchObject({ data: [] });
   await expect(write(stranger, chat, text('Я тут'))).rejects.toThrow('forbidden');
+  const { id } = await write(olga, chat, text('Ну и ладно'));
   await call(misha, 'rider_connection', {
     p_peer: olga.id,
     p_action: 'block',
     p_expected_owner: misha.id,
   });
   await expect(write(olga, chat, text('Эй'))).rejects.toThrow('blocked');
+  const old = { ...chat, p_message_id: id, p_expected_owner: olga.id };
+  await expect(call(olga, 'messenger_edit', { ...old, p_text: 'Эй' })).rejects.toThrow('blocked');
+  await expect(
+    call(olga, 'messenger_react', { ...old, p_emoji: '👎', p_selected: true }),
+  ).rejects.toThrow('blocked');
+  await call(olga, 'messenger_edit', { ...old, p_text: '', p_delete: true });
   await expect(call(olga, 'messenger_context', chat)).resolves.toMatchObject({
     can_send: false,
     blocked: true,

@@ -86,6 +86,11 @@ export type ClubAction =
   | 'archive'
   | 'avatar';
 
+interface ClubCommandResult {
+  /** Whether it has changed anything that others may see. */
+  ok: boolean;
+}
+
 /** A page with fewer rows is the last one. */
 export const CLUB_PAGE_SIZE = 30;
 
@@ -125,7 +130,7 @@ async function command(
   clubId: string,
   action: string,
   input: object,
-): Promise<void> {
+): Promise<ClubCommandResult> {
   const { accountId } = captureAccount();
   const args = {
     p_command: commandId,
@@ -134,8 +139,9 @@ async function command(
     p_input: input,
     p_expected_owner: accountId,
   };
-  const isDone = await callBackend(name, args, (answer) => (answer as { ok: boolean }).ok);
-  if (isDone) badgesRevision += 1;
+  const result = await callBackend(name, args, (answer) => answer as ClubCommandResult);
+  if (result.ok) badgesRevision += 1;
+  return result;
 }
 
 export function clubCommand(
@@ -143,7 +149,7 @@ export function clubCommand(
   clubId: string,
   action: ClubAction,
   input: { peer?: string; revision?: number; path?: string } = {},
-): Promise<void> {
+): Promise<ClubCommandResult> {
   return command('club_command', commandId, clubId, action, input);
 }
 
@@ -152,9 +158,9 @@ export async function saveClub(
   clubId: string,
   action: 'create' | 'edit',
   input: ClubInput & { revision?: number; avatar_path?: string },
-): Promise<void> {
+): Promise<ClubCommandResult> {
   assertPublicFields('clubs', input);
-  await command('club_save_v2', commandId, clubId, action, input);
+  return command('club_save_v2', commandId, clubId, action, input);
 }
 
 const asRows = (rows: unknown) => rows as ClubDirectoryRow[];

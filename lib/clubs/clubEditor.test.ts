@@ -4,9 +4,10 @@ import { resetDevice } from '@/test/device';
 import { setImages } from '@/test/platform/images';
 import { signIn } from '@/test/signIn';
 
-import { getClub, saveClub } from './clubApi';
+import { clubAvatar, getClub, saveClub } from './clubApi';
 import { createClubEditor, type ClubEditorStore } from './clubEditor';
 import type { ClubInput } from './clubInput';
+import { selectClubAvatar } from './clubSave';
 
 const TIKHVIN = {
   latitude: 59.64,
@@ -113,6 +114,15 @@ test('an edit gives way to what somebody else has saved meanwhile', async () => 
   editor.change({ ...FORM, name: 'Опушка' });
   await editor.save();
   await expect(getClub(clubId)).resolves.toMatchObject({ name: 'Опушка' });
+});
+
+test('a club gets a picture by itself, or none when the rider picks none', async () => {
+  const { clubId } = (await create()).store.getState();
+  const path = await selectClubAvatar(clubId);
+  expect(path).toMatch(new RegExp(`^${clubId}/.+\\.jpg$`));
+  await expect(fetch(clubAvatar(path)!)).resolves.toMatchObject({ status: 200 });
+  setImages({ picked: null });
+  await expect(selectClubAvatar(clubId)).resolves.toBeNull();
 });
 
 test('a new club whose id is taken gets another one', async () => {

@@ -1,6 +1,7 @@
 import { captureAccount, type AccountGuard } from '@/lib/account/accountGuard';
 import { supabase } from '@/lib/backend/client';
 import { hasCode } from '@/lib/backend/failureText';
+import { pickRiderPhoto } from '@/lib/photos/riderPhoto';
 import type { SanitizedJpeg } from '@/lib/photos/sanitizeJpeg';
 import { randomUuid } from '@/lib/platform/crypto';
 
@@ -18,6 +19,14 @@ export async function uploadClubAvatar(clubId: string, jpeg: SanitizedJpeg): Pro
   account.assertCurrent();
   if (error) throw error;
   return path;
+}
+
+/** Has the rider pick a picture for a club and stores it; null when none was picked. */
+export async function selectClubAvatar(clubId: string): Promise<string | null> {
+  const account = captureAccount();
+  const photo = await pickRiderPhoto('avatar');
+  account.assertCurrent();
+  return photo && uploadClubAvatar(clubId, photo);
 }
 
 /** Passes over the refusal to create a club that the rider has created already. */

@@ -1,4 +1,4 @@
-import { captureAccount, UNAUTHORIZED, type AccountGuard } from '@/lib/account/accountGuard';
+import { UNAUTHORIZED, type AccountGuard } from '@/lib/account/accountGuard';
 import { asAccount, type BackendRequest } from '@/lib/account/asAccount';
 import { callBackend } from '@/lib/account/callBackend';
 import { getSocialAuthIdentity } from '@/lib/account/identity';
@@ -16,7 +16,7 @@ import {
   type DirectMessageRow,
 } from './directMessageStorage';
 import { readCache, saveCache } from './messagesCache';
-import { messagingPurgeGeneration } from './messagesDatabase';
+import { captureMessaging } from './messagingGuard';
 
 /*
  * Conversations of two riders as rows of their tables. Chats themselves go through the messenger;
@@ -44,20 +44,7 @@ const REFRESH_SIZE = 100;
 
 const FOR_ACCOUNT = { refusal: UNAUTHORIZED };
 
-/** Fails with "unauthorized" once the account has changed or its chats were deleted. */
-function capture(): AccountGuard {
-  const account = captureAccount(undefined, UNAUTHORIZED);
-  const generation = messagingPurgeGeneration(account.accountId);
-  const isCurrent = () =>
-    account.isCurrent() && messagingPurgeGeneration(account.accountId) === generation;
-  return {
-    ...account,
-    isCurrent,
-    assertCurrent() {
-      if (!isCurrent()) throw account.refused();
-    },
-  };
-}
+const capture = () => captureMessaging(undefined, UNAUTHORIZED);
 
 function parseConversation(row: unknown): DirectConversation {
   if (!isRecord(row) || typeof row.id !== 'string') throw new Error('invalid_answer');

@@ -1,6 +1,7 @@
 import type { SqlHandle } from '@/lib/platform/sqlite';
 
 import { contextKey, type MessengerContext } from './messagePayload';
+import { readValue, writeValue } from './messagesCache';
 import { readMessagingDB, withMessagingWrite } from './messagesDatabase';
 import type { MessengerMessage } from './messengerMessage';
 
@@ -34,28 +35,7 @@ const pageKeys = (key: string): [string, string] => [
   `messenger-page:${key};`,
 ];
 
-async function readValue<Value>(
-  database: SqlHandle,
-  owner: string,
-  key: string,
-): Promise<Value | null> {
-  const row = await database.getFirstAsync<{ payload: string }>(
-    'SELECT payload FROM dm_cache WHERE owner = ? AND key = ?',
-    [owner, key],
-  );
-  return row ? (JSON.parse(row.payload) as Value) : null;
-}
-
-/** Writes nothing when nothing has changed, as `writeMessages`: chats are loaded again and again. */
-async function writeValue(database: SqlHandle, owner: string, key: string, value: unknown) {
-  await database.runAsync(
-    `INSERT INTO dm_cache (owner, key, payload) VALUES (?, ?, ?)
-     ON CONFLICT (owner, key) DO UPDATE SET payload = excluded.payload
-     WHERE payload <> excluded.payload`,
-    [owner, key, JSON.stringify(value)],
-  );
-}
-
+/** Writes only what has changed, as `writeValue`. */
 async function writeMessages(
   database: SqlHandle,
   owner: string,

@@ -8,10 +8,13 @@ import {
   fileSize,
 } from '@/lib/platform/files';
 
-import { MEDIA_LIMITS } from './messagePayload';
+import { isUUID, MEDIA_LIMITS } from './messagePayload';
 import type { MediaFile } from './outbox';
 
-/* Copies of what riders attach. They stay until the message has arrived or is given up. */
+/*
+ * Copies of what riders attach, which stay until the message has arrived or is given up, and of what
+ * they have played.
+ */
 
 const OWNER = /^[0-9a-f-]{36}$/i;
 
@@ -46,9 +49,19 @@ export async function removeLocalMedia(
   }
 }
 
+/** Where a voice message or video of the account is kept to be played. */
+export function playbackPath(accountId: string, id: string, kind: MediaFile['kind']): string {
+  return `${folderOf(cacheDirectory, accountId)}/${id}/playback.${kind === 'audio' ? 'm4a' : 'mp4'}`;
+}
+
+/** Deletes what the account has downloaded to play. */
+export async function purgePlayback(accountId: string): Promise<void> {
+  if (isUUID(accountId)) await deletePath(folderOf(cacheDirectory, accountId));
+}
+
 /** Deletes the account's photos, videos and voice messages from this device. */
 export async function purgeLocalMedia(accountId: string): Promise<void> {
   if (!OWNER.test(accountId)) throw new Error('invalid_owner');
   await deletePath(folderOf(documentDirectory, accountId));
-  await deletePath(folderOf(cacheDirectory, accountId));
+  await purgePlayback(accountId);
 }

@@ -9,7 +9,7 @@ import * as files from '@/test/platform/files';
 import { signIn } from '@/test/signIn';
 
 import { decideConversation, findConversation } from './directMessages';
-import { persistMedia } from './localMedia';
+import { persistMedia, purgeLocalMedia } from './localMedia';
 import type { MessagePayload, MessengerContext } from './messagePayload';
 import { getDraft, readCache, saveCache } from './messagesCache';
 import { purgeMessagingAccount } from './messagesDatabase';
@@ -25,6 +25,7 @@ import {
 } from './messenger';
 import { cachedHistory, fetchContext, fetchHistory, mediaURL, messengerRPC } from './messengerApi';
 import { messengerStorage, type MediaFile } from './outbox';
+import { playbackFile } from './playbackFiles';
 
 let backend: TestBackend;
 let olga: TestRider;
@@ -260,6 +261,30 @@ test.each([
       (await film()).uri.replace(/[^/]+\/source/, `${message!.attachments[0]!.id}/source`),
     ),
   ).toBe(false);
+});
+
+test('what one plays is downloaded once, and goes with the account', async () => {
+  await sendFilm();
+  await expectSent();
+  const [attachment] = (await fetchHistory(olga.id, club))[0]!.attachments;
+  const requests = jest.spyOn(globalThis, 'fetch');
+  const asked = () => requests.mock.calls.filter(([url]) => String(url).includes('token=')).length;
+  const [file, same] = await Promise.all([playbackFile(attachment!), playbackFile(attachment!)]);
+  expect([file, asked()]).toEqual([same, 1]);
+  expect(await files.fileSize(file)).toBe(MP4.length);
+  // An earlier download broke off.
+  await files.writeText(file, 'half');
+  expect(await playbackFile(attachment!)).toBe(file);
+  expect(await files.fileSize(file)).toBe(MP4.length);
+
+  await expect(playbackFile({ ...attachment!, id: 'other', bytes: 5 })).rejects.toThrow(
+    'unauthorized',
+  );
+  const wrong = { ...attachment!, id: randomUUID(), bytes: 5 };
+  await expect(playbackFile(wrong)).rejects.toThrow('media_size_mismatch');
+  await purgeLocalMedia(olga.id);
+  expect(await files.fileExists(file)).toBe(false);
+  await expect(purgeLocalMedia('../other')).rejects.toThrow('invalid_owner');
 });
 
 test('a file of another kind is refused in words, and can be given up', async () => {

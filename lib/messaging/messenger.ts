@@ -13,7 +13,7 @@ import {
   type MessengerContext,
 } from './messagePayload';
 import { getDraft, readCache, saveDraft } from './messagesCache';
-import { messagingPurgeGeneration } from './messagesDatabase';
+import { whileMessaging } from './messagingGuard';
 import { messengerRPC } from './messengerApi';
 import { MessengerEngine } from './messengerEngine';
 import { announce } from './messengerEvents';
@@ -47,12 +47,9 @@ async function keepEcho(
   message: MessengerMessage,
   { peer }: MessengerOutboxItem,
 ): Promise<void> {
-  const isSameAccount = whileAccount(owner);
-  const generation = messagingPurgeGeneration(owner);
+  const isCurrent = whileMessaging(owner);
   await storeConfirmedHistory(owner, message);
-  if (isSameAccount() && messagingPurgeGeneration(owner) === generation) {
-    announce({ type: 'confirmed', owner, message, peer });
-  }
+  if (isCurrent()) announce({ type: 'confirmed', owner, message, peer });
 }
 
 function flushAfterProcessing({ owner, id }: MessengerOutboxItem, delayMs: number): void {

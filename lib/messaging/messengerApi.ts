@@ -7,7 +7,7 @@ import { clubAvatar } from '@/lib/clubs/clubApi';
 import { clearContext, storeHistory, storeHistoryPage } from './historyCache';
 import { contextKey, type MessengerContext } from './messagePayload';
 import { saveCache } from './messagesCache';
-import { messagingPurgeGeneration } from './messagesDatabase';
+import { captureMessaging } from './messagingGuard';
 import {
   parseContextMeta,
   parseInbox,
@@ -31,20 +31,6 @@ const MEDIA_LINK_SECONDS = 60;
 /** A page of the inbox with fewer rows is the last one. */
 export const INBOX_PAGE_SIZE = 30;
 
-/** Fails once the account has changed, or its chats were deleted from this device. */
-function captureMessenger(owner?: string) {
-  const account = captureAccount(owner);
-  const generation = messagingPurgeGeneration(account.accountId);
-  const isCurrent = () =>
-    account.isCurrent() && messagingPurgeGeneration(account.accountId) === generation;
-  return {
-    isCurrent,
-    assertCurrent() {
-      if (!isCurrent()) throw account.refused();
-    },
-  };
-}
-
 /** The one way to the server's functions for chats. Answers what `parse` makes of the data. */
 export async function messengerRPC<Result = unknown>(
   name: string,
@@ -52,7 +38,7 @@ export async function messengerRPC<Result = unknown>(
   parse: (data: unknown) => Result = (data) => data as Result,
 ): Promise<Result> {
   captureAccount(undefined, UNAUTHORIZED);
-  const work = captureMessenger();
+  const work = captureMessaging();
   try {
     return await callBackend(name, args, parse, { refusal: UNAUTHORIZED });
   } finally {
@@ -83,7 +69,7 @@ export async function fetchContext(
   owner: string,
   context: MessengerContext,
 ): Promise<MessengerContextMeta> {
-  const work = captureMessenger(owner);
+  const work = captureMessaging(owner);
   try {
     const meta = await messengerRPC('messenger_context', refArgs(context), parseContextMeta);
     const complete = withClubPicture(context.kind, meta);
@@ -111,7 +97,7 @@ export async function fetchHistory(
   context: MessengerContext,
   { before, query, around }: HistoryWish = {},
 ): Promise<MessengerMessage[]> {
-  const work = captureMessenger(owner);
+  const work = captureMessaging(owner);
   const args = {
     ...refArgs(context),
     p_before: before ?? null,

@@ -1,16 +1,14 @@
-import { captureAccount, UNAUTHORIZED } from '@/lib/account/accountGuard';
+import { UNAUTHORIZED } from '@/lib/account/accountGuard';
 import { getSocialAuthIdentity } from '@/lib/account/identity';
-import { cacheDirectory, deletePath, downloadFile, fileSize } from '@/lib/platform/files';
+import { deletePath, downloadFile, fileSize } from '@/lib/platform/files';
 
+import { playbackPath } from './localMedia';
 import { isUUID } from './messagePayload';
-import { messagingPurgeGeneration } from './messagesDatabase';
+import { captureMessaging } from './messagingGuard';
 import { mediaURL } from './messengerApi';
 import type { MessageAttachment } from './messengerMessage';
 
-/*
- * Voice messages and videos are downloaded whole before they play, once for each account.
- * `purgeLocalMedia` deletes them together with the account's own files.
- */
+/* Voice messages and videos are downloaded whole before they play, once for each account. */
 
 const downloads = new Map<string, Promise<string>>();
 
@@ -32,13 +30,8 @@ async function download(
   owner: string,
   { id, kind, object_key, bytes }: MessageAttachment,
 ): Promise<string> {
-  const account = captureAccount(owner);
-  const generation = messagingPurgeGeneration(owner);
-  const assertCurrent = () => {
-    account.assertCurrent();
-    if (messagingPurgeGeneration(owner) !== generation) throw account.refused();
-  };
-  const file = `${cacheDirectory}messenger/${owner}/${id}/playback.${kind === 'audio' ? 'm4a' : 'mp4'}`;
+  const { assertCurrent } = captureMessaging(owner);
+  const file = playbackPath(owner, id, kind);
   if ((await fileSize(file)) === bytes) return file;
   const url = await mediaURL(object_key);
   assertCurrent();

@@ -8,6 +8,7 @@ import { eventually } from '@/test/eventually';
 import { setImages } from '@/test/platform/images';
 
 import { supportSummary } from './supportApi';
+import { cachedSupport, cacheSupport } from './supportCache';
 import { createSupportComposer } from './supportComposer';
 import { createSupportConversation } from './supportConversation';
 import { keepSupportPhoto } from './supportPhotos';
@@ -128,6 +129,24 @@ test('the chat opens with what was saved, and all older pages follow without a n
     await eventually(() => expect(state().history.length).toBeGreaterThan(length));
   }
   expect(state().history).toHaveLength(36);
+});
+
+test('messages that belong to no page are kept, the newest 500 of them', async () => {
+  const message = (number: number) => ({
+    id: `m${number}`,
+    clientMessageId: null,
+    direction: 'outgoing' as const,
+    text: `№ ${number}`,
+    createdAt: new Date(number * 1000).toISOString(),
+    attachmentId: null,
+  });
+  await cacheSupport(
+    rider.id,
+    Array.from({ length: 499 }, (_, number) => message(number)),
+  );
+  await cacheSupport(rider.id, [message(500), message(501)]);
+  const known = (await cachedSupport(rider.id))!.map(({ id }) => id);
+  expect([known.length, known[0], known.at(-1)]).toEqual([500, 'm501', 'm1']);
 });
 
 test('more news than a page holds waits while the rider reads older messages', async () => {

@@ -45,17 +45,16 @@ export async function supportToken(owner: string): Promise<string> {
   return data.session.access_token;
 }
 
-interface RequestBody {
-  json?: unknown;
-  form?: FormData;
-}
-
-/** Calls the service for the account, and once more with a new session when the old one is over. */
+/**
+ * Calls the service for the account, and once more with a new session when the old one is over.
+ * `body` goes as JSON, unless there is a form.
+ */
 export async function supportRequest(
   owner: string,
   path: string,
   method: 'GET' | 'POST' = 'GET',
-  { json, form }: RequestBody = {},
+  body?: unknown,
+  form?: FormData,
 ): Promise<unknown> {
   const isCurrent = whileAccount(owner);
   const assertCurrent = () => {
@@ -74,7 +73,7 @@ export async function supportRequest(
           Authorization: `Bearer ${token}`,
           ...(form ? {} : { 'Content-Type': 'application/json' }),
         },
-        body: form ?? (json === undefined ? undefined : JSON.stringify(json)),
+        body: form ?? (body === undefined ? undefined : JSON.stringify(body)),
         signal: timeout.signal,
         credentials: 'omit',
         redirect: 'error',
@@ -128,7 +127,7 @@ export function supportHistory(owner: string, cursor?: string): Promise<SupportP
 }
 
 export async function supportRead(owner: string, messageIds: readonly string[]): Promise<void> {
-  await supportRequest(owner, '/read', 'POST', { json: { messageIds } });
+  await supportRequest(owner, '/read', 'POST', { messageIds });
 }
 
 export function supportSend({
@@ -137,12 +136,12 @@ export function supportSend({
   text,
   file,
 }: SupportPendingItem): Promise<{ message: SupportMessage }> {
-  const json = {
+  const body = {
     clientMessageId: id,
     text,
     ...(file?.attachmentId && { attachmentId: file.attachmentId }),
   };
-  return parsed(supportRequest(owner, '/messages', 'POST', { json }), (answer) => ({
+  return parsed(supportRequest(owner, '/messages', 'POST', body), (answer) => ({
     message: parseSupportMessage(isRecord(answer) ? answer.message : null),
   }));
 }
@@ -156,7 +155,7 @@ export async function supportUpload({ owner, file }: SupportPendingItem): Promis
   const form = new FormData();
   form.append('uploadId', file.uploadId);
   form.append('file', await formFile(file.uri, 'photo', file.mime));
-  return parsed(supportRequest(owner, '/upload', 'POST', { form }), (answer) => {
+  return parsed(supportRequest(owner, '/upload', 'POST', undefined, form), (answer) => {
     if (isRecord(answer) && typeof answer.id === 'string') return { id: answer.id };
     throw new Error('invalid_answer');
   });

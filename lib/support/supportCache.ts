@@ -1,6 +1,5 @@
-import { readCache } from '@/lib/messaging/messagesCache';
+import { readCache, readValue, writeValue } from '@/lib/messaging/messagesCache';
 import { messagingPurgeGeneration, withMessagingWrite } from '@/lib/messaging/messagesDatabase';
-import type { SqlHandle } from '@/lib/platform/sqlite';
 
 import { bridgeFromOverlap, mergeSupportMessages, missingIn } from './supportMessages';
 import type { SupportMessage, SupportPage } from './supportRecords';
@@ -14,22 +13,6 @@ const HISTORY_LIMIT = 500;
 
 const pageKey = (cursor?: string) =>
   cursor ? `support:page:cursor:${encodeURIComponent(cursor)}` : HEAD;
-
-async function textOf(database: SqlHandle, owner: string, key: string): Promise<string | null> {
-  const row = await database.getFirstAsync<{ payload: string }>(
-    'SELECT payload FROM dm_cache WHERE owner = ? AND key = ?',
-    [owner, key],
-  );
-  return row?.payload ?? null;
-}
-
-async function writeText(database: SqlHandle, owner: string, key: string, payload: string) {
-  await database.runAsync(
-    `INSERT INTO dm_cache (owner, key, payload) VALUES (?, ?, ?)
-     ON CONFLICT (owner, key) DO UPDATE SET payload = excluded.payload`,
-    [owner, key, payload],
-  );
-}
 
 /** What was there before a purge of the account is never answered after it. */
 async function read<Value>(owner: string, key: string): Promise<Value | null> {
@@ -62,37 +45,29 @@ export async function cachedSupport(owner: string): Promise<SupportMessage[] | n
   return mergeSupportMessages(known, missingIn(known, confirmed ?? []));
 }
 
-/** A page that is there already costs no write. */
+/** Keeps the page, and drops the confirmations that it makes needless. */
 export async function cacheSupportPage(
   owner: string,
   page: SupportPage,
   cursor?: string,
 ): Promise<void> {
-  const key = pageKey(cursor);
-  const text = JSON.stringify(page);
-  await withMessagingWrite(owner, async (database) => {
-    const stored = await textOf(database, owner, key);
-    const confirmed = await textOf(database, owner, CONFIRMED);
-    const waiting = confirmed && (JSON.parse(confirmed) as SupportMessage[]);
-    const missing = waiting && missingIn(page.messages, waiting);
-    const isPruned = waiting && missing && missing.length < waiting.length;
-    if (stored === text && !isPruned) return;
-
-    const bridge =
-      !cursor && stored && stored !== text
-        ? bridgeFromOverlap(page, JSON.parse(stored) as SupportPage)
-        : null;
-    await database.withExclusiveTransactionAsync(async (transaction) => {
+  await withMessagingWrite(owner, (database) =>
+    database.withExclusiveTransactionAsync(async (transaction) => {
+      const old = cursor ? null : await readValue<SupportPage>(transaction, owner, HEAD);
+      const bridge = old && bridgeFromOverlap(page, old);
       if (bridge && page.nextCursor) {
         await transaction.runAsync(
           'INSERT OR IGNORE INTO dm_cache (owner, key, payload) VALUES (?, ?, ?)',
           [owner, pageKey(page.nextCursor), JSON.stringify(bridge)],
         );
       }
-      if (stored !== text) await writeText(transaction, owner, key, text);
-      if (isPruned) await writeText(transaction, owner, CONFIRMED, JSON.stringify(missing));
-    });
-  });
+      await writeValue(transaction, owner, pageKey(cursor), page);
+      const confirmed = await readValue<SupportMessage[]>(transaction, owner, CONFIRMED);
+      if (confirmed) {
+        await writeValue(transaction, owner, CONFIRMED, missingIn(page.messages, confirmed));
+      }
+    }),
+  );
 }
 
 async function mergeInto(
@@ -102,10 +77,8 @@ async function mergeInto(
   limit?: number,
 ): Promise<void> {
   await withMessagingWrite(owner, async (database) => {
-    const stored = await textOf(database, owner, key);
-    const known = stored ? (JSON.parse(stored) as SupportMessage[]) : [];
-    const text = JSON.stringify(mergeSupportMessages(known, messages).slice(0, limit));
-    if (text !== stored) await writeText(database, owner, key, text);
+    const known = (await readValue<SupportMessage[]>(database, owner, key)) ?? [];
+    await writeValue(database, owner, key, mergeSupportMessages(known, messages).slice(0, limit));
   });
 }
 

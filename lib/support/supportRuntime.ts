@@ -1,6 +1,5 @@
-import { whileAccount } from '@/lib/account/accountGuard';
 import { subscribeSocialAuthIdentity } from '@/lib/account/identity';
-import { messagingPurgeGeneration } from '@/lib/messaging/messagesDatabase';
+import { whileMessaging } from '@/lib/messaging/messagingGuard';
 import { getAppActivity, subscribeAppActivity } from '@/lib/platform/appState';
 import { every } from '@/lib/platform/clock';
 
@@ -51,13 +50,11 @@ export function refreshSupport(): void {
 
 /** Sends queued messages and keeps the summary fresh for the account; answers how to end it. */
 export function startSupportRuntime(owner: string): () => void {
-  const isSameAccount = whileAccount(owner);
-  const generation = messagingPurgeGeneration(owner);
+  const isWanted = whileMessaging(owner);
   let stopped = false;
   let isRunning = false;
   let isWantedAgain = false;
-  const current = () =>
-    !stopped && isSameAccount() && messagingPurgeGeneration(owner) === generation;
+  const current = () => !stopped && isWanted();
 
   const ops: SupportFlushOps = {
     current,

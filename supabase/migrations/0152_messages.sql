@@ -156,21 +156,29 @@ begin
   perform private.tell_of_message(added);
 end $$;
 
+create function private.assert_may_write(p_kind text, p_chat uuid, p_account uuid) returns void
+language plpgsql stable security definer set search_path = '' as $$
+declare
+  refusal text := private.chat_refusal(p_kind, p_chat, p_account);
+begin
+  perform private.assert_may_chat(p_account);
+  if refusal is not null then
+    raise exception '%', refusal;
+  end if;
+end $$;
+comment on function private.assert_may_write is
+  'For whatever others then see in a chat: a new message, other words in an old one, a reaction.';
+
 create function private.send_message(
   p_account uuid, p_kind text, p_chat uuid, p_id uuid, p_payload jsonb
 ) returns private.messages language plpgsql security definer set search_path = '' as $$
 declare
-  refusal text;
   sent private.messages;
 begin
   perform private.assert_in_chat(p_kind, p_chat, p_account);
   perform private.take_chat_turn(p_kind, p_chat);
   if private.is_new_message(p_account, p_kind, p_chat, p_id, p_payload) then
-    perform private.assert_may_chat(p_account);
-    refusal := private.chat_refusal(p_kind, p_chat, p_account);
-    if refusal is not null then
-      raise exception '%', refusal;
-    end if;
+    perform private.assert_may_write(p_kind, p_chat, p_account);
     perform private.add_message(p_account, p_kind, p_chat, p_id, p_payload);
   end if;
   select * into sent from private.messages where kind = p_kind and id = p_id;
@@ -234,7 +242,7 @@ begin
   elsif p_delete then
     perform private.erase_message(p_message_id);
   else
-    perform private.assert_may_chat(account);
+    perform private.assert_may_write(p_kind, p_id, account);
     if message.deleted_at is not null then
       raise exception 'message_deleted';
     elsif char_length(p_text) > 2000 or message.content ->> 'kind' = 'text' and p_text !~ '\S' then
@@ -259,7 +267,7 @@ begin
   elsif message.deleted_at is not null then
     return private.message_json(message);
   end if;
-  perform private.assert_may_chat(account);
+  perform private.assert_may_write(p_kind, p_id, account);
   riders := coalesce((
     select r -> 'userIds' from jsonb_array_elements(message.reactions) r where r ->> 'emoji' = p_emoji), '[]');
   if (riders ? account::text) = p_selected then
