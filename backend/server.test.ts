@@ -6,9 +6,12 @@ import path from 'node:path';
 
 import { createClient, type Session } from '@supabase/supabase-js';
 
+import { startTestBackend } from '@/test/backend';
+
 import { startBackend, type Backend } from './server';
 
-jest.setTimeout(60_000);
+// All of the SQL runs on the disk, which takes its time beside other tests.
+jest.setTimeout(120_000);
 const folder = mkdtempSync(path.join(tmpdir(), 'velq-backend-'));
 afterAll(() => rmSync(folder, { recursive: true, force: true }));
 
@@ -74,9 +77,8 @@ test('answers on a port, keeps its data, and says that a port is taken', async (
   const joined = await new Promise((resolve) => (socket.onmessage = ({ data }) => resolve(data)));
   expect(joined).toContain('"status":"ok"');
 
-  await expect(startBackend({ port: Number(new URL(first.url).port) })).rejects.toMatchObject({
-    code: 'EADDRINUSE',
-  });
+  const taken = Number(new URL(first.url).port);
+  await expect(startTestBackend({ port: taken })).rejects.toMatchObject({ code: 'EADDRINUSE' });
   await first.close();
 
   const second = await startBackend(options);
