@@ -6,6 +6,7 @@ import {
   formatDistance,
   isPlaceInBounds,
   normalizePlaceSearch,
+  placesToGeoJSON,
   searchPlaces,
   type PlaceQuery,
 } from './placeSearch';
@@ -63,3 +64,16 @@ it.each([
   [9940, '9,9 км'],
   [12_345, '12 км'],
 ])('writes %d metres as %j', (metres, text) => expect(formatDistance(metres)).toBe(text));
+
+it('draws a place as what the rider looks for', () => {
+  const both = placeWith({ id: 'd', categories: ['motorcycle_shop', 'motorcycle_service'] });
+  const categories = (['all', 'motorcycle_service', 'enduro_track'] as const).map(
+    (filter) => placesToGeoJSON([both], filter).features[0]!.properties.category,
+  );
+  expect(categories).toEqual(['motorcycle_shop', 'motorcycle_service', 'motorcycle_shop']);
+  expect(placesToGeoJSON([both]).features[0]).toMatchObject({
+    id: 'd',
+    geometry: { type: 'Point', coordinates: [38.7, 55.1] },
+    properties: { color: '#FBBF24', symbol: 'М' },
+  });
+});
