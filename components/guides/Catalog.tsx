@@ -117,7 +117,7 @@ function GuideCard({ guide: { id, data } }: { guide: Pick<PublicGuide, 'id' | 'd
       <Text numberOfLines={3} style={TYPE.body}>
         {data.description}
       </Text>
-      <Text style={sheet.link}>Маршруты, цены и ближайшие туры →</Text>
+      <Text style={sheet.link}>Маршруты, цены и ближайшие туры{'\u00a0'}→</Text>
     </CardButton>
   );
 }
