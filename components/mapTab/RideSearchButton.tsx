@@ -32,7 +32,7 @@ export function RideSearchButton({ endsAt, onPress }: RideSearchButtonProps) {
       style={({ pressed }) => [sheet.button, isActive && sheet.active, pressed && sheet.pressed]}
     >
       <Icon name="riders" size={20} color={mapCategoryColors.search} />
-      <Text numberOfLines={2} style={[TYPE.strong, sheet.text]}>
+      <Text maxFontSizeMultiplier={1.4} numberOfLines={2} style={[TYPE.strong, sheet.text]}>
         {text}
       </Text>
     </Pressable>
