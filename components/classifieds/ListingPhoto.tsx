@@ -1,7 +1,7 @@
 import { Image } from 'expo-image';
 import { StyleSheet } from 'react-native';
 
-import { useFileAddress } from '@/components/messaging/media/useFileAddress';
+import { useFileAddress } from '@/components/ui/useFileAddress';
 import { photoKey } from '@/lib/classifieds/listing';
 
 interface ListingPhotoProps {

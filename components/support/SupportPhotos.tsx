@@ -4,8 +4,8 @@ import { ActivityIndicator, Pressable, StyleSheet, Text, View } from 'react-nati
 
 import { PictureViewer } from '@/components/ui/PictureViewer';
 import { OPACITY, RADIUS, TARGET, TYPE } from '@/components/ui/tokens';
+import { useFileAddress } from '@/components/ui/useFileAddress';
 import { COLORS } from '@/lib/config/palette';
-import { pictureUri } from '@/lib/platform/files';
 import { supportPhotoSource } from '@/lib/support/supportApi';
 
 interface SupportPhotoProps {
@@ -71,17 +71,7 @@ export function ProtectedPhoto({
 
 /** A photo that is still on this device. */
 export function StagedPhoto({ uri, small = false }: { uri: string; small?: boolean }) {
-  const [address, setAddress] = useState<string | null>(null);
-  useEffect(() => {
-    let isWanted = true;
-    pictureUri(uri).then(
-      (next) => isWanted && setAddress(next),
-      () => {},
-    );
-    return () => {
-      isWanted = false;
-    };
-  }, [uri]);
+  const address = useFileAddress(uri);
   return (
     <View style={small ? sheet.thumbnail : sheet.frame}>
       {address ? (

@@ -4,6 +4,7 @@ import { useCallback, useEffect, useRef, useState } from 'react';
 import { ActivityIndicator, Pressable, StyleSheet, Text, View } from 'react-native';
 import { useStore } from 'zustand';
 
+import { ChatBanner } from '@/components/messaging/kit/ChatBanner';
 import { ChatComposerFrame } from '@/components/messaging/kit/ChatComposerFrame';
 import { ChatFrame } from '@/components/messaging/kit/ChatFrame';
 import { ChatHeader } from '@/components/messaging/kit/ChatHeader';
@@ -12,7 +13,7 @@ import { ChatTimeline, type TimelineHandle } from '@/components/messaging/kit/Ch
 import { AccountGate } from '@/components/ui/AccountGate';
 import { IconButton } from '@/components/ui/IconButton';
 import { OverlayPresence } from '@/components/ui/OverlayPresence';
-import { PAGE, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
+import { SPACE, TARGET, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
 import { createSupportComposer, maySendToSupport } from '@/lib/support/supportComposer';
 import { createSupportConversation } from '@/lib/support/supportConversation';
@@ -78,9 +79,11 @@ function SupportChat({ owner }: { owner: string }) {
         subtitle={isSaved ? 'Нет связи · сохранённая история' : 'Команда VELQ'}
         avatar={<SupportAvatar size={40} />}
       />
-      {error ? <Banner isAlert text={`${error} · Обновить`} onPress={conversation.reload} /> : null}
+      {error ? (
+        <ChatBanner urgent text={`${error} · Обновить`} onPress={conversation.reload} />
+      ) : null}
       {held ? (
-        <Banner
+        <ChatBanner
           text="Новые сообщения · Показать"
           onPress={() => {
             conversation.showHeld();
@@ -164,25 +167,6 @@ function Composer({ owner, composer }: ComposerProps) {
   );
 }
 
-interface BannerProps {
-  text: string;
-  isAlert?: boolean;
-  onPress: () => void;
-}
-
-function Banner({ text, isAlert = false, onPress }: BannerProps) {
-  return (
-    <Pressable
-      accessibilityRole="button"
-      accessibilityLiveRegion={isAlert ? 'assertive' : 'polite'}
-      onPress={onPress}
-      style={sheet.banner}
-    >
-      <Text style={[sheet.bannerText, isAlert && { color: COLORS.warning }]}>{text}</Text>
-    </Pressable>
-  );
-}
-
 function Welcome() {
   return (
     <View style={sheet.welcome}>
@@ -198,13 +182,6 @@ function Welcome() {
 }
 
 const sheet = StyleSheet.create({
-  banner: {
-    minHeight: TARGET.least,
-    justifyContent: 'center',
-    paddingVertical: SPACE.s,
-    backgroundColor: COLORS.surface,
-  },
-  bannerText: { ...TYPE.body, ...PAGE, color: COLORS.accent },
   failure: { minHeight: TARGET.least, justifyContent: 'center' },
   failureText: { ...TYPE.body, color: COLORS.danger },
   attached: { flexDirection: 'row', alignItems: 'center', gap: SPACE.xs },

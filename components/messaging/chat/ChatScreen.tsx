@@ -1,15 +1,14 @@
 import { useRouter, type Href } from 'expo-router';
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
-import { Keyboard, Pressable, StyleSheet, Text, View } from 'react-native';
+import { Keyboard, StyleSheet, Text, View } from 'react-native';
 
 import { ChatSafetyNotice } from '@/components/safety/ChatSafetyNotice';
 import { ReportSheet, type ReportTarget } from '@/components/safety/ReportSheet';
 import { Avatar } from '@/components/ui/Avatar';
 import { IconButton } from '@/components/ui/IconButton';
 import { OverlayPresence } from '@/components/ui/OverlayPresence';
-import { OPACITY, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
+import { SPACE, TYPE } from '@/components/ui/tokens';
 import { useOneAtATime } from '@/components/ui/useOneAtATime';
-import { COLORS } from '@/lib/config/palette';
 import type { ConversationState } from '@/lib/messaging/conversation';
 import type { ListingReference } from '@/lib/messaging/listingQuestion';
 import { commandConversation, type ConversationCommand } from '@/lib/messaging/messageCommands';
@@ -18,6 +17,7 @@ import { errorCode, messagingActionError } from '@/lib/messaging/messagingErrors
 import { canUseChat, useChatSafety } from '@/lib/safety/useChatSafety';
 
 import { ChatComposer } from '../composer/ChatComposer';
+import { ChatBanner } from '../kit/ChatBanner';
 import { ChatFrame } from '../kit/ChatFrame';
 import { ChatHeader } from '../kit/ChatHeader';
 import { LocationViewer } from '../LocationViewer';
@@ -140,10 +140,10 @@ export function ChatScreen({ owner, context: given, peer, listing = null }: Chat
         }
       />
       {state.held ? (
-        <Banner text="Новые сообщения · Показать" onPress={conversation.showHeld} />
+        <ChatBanner text="Новые сообщения · Показать" onPress={conversation.showHeld} />
       ) : null}
       {state.error ? (
-        <Banner
+        <ChatBanner
           urgent
           text={`${state.error} · Обновить`}
           onPress={() => void conversation.load()}
@@ -267,37 +267,8 @@ function subtitleOf(
   return meta?.status === 'pending' ? 'Запрос на переписку' : 'Личная переписка';
 }
 
-interface BannerProps {
-  text: string;
-  urgent?: boolean;
-  onPress: () => void;
-}
-
-function Banner({ text, urgent = false, onPress }: BannerProps) {
-  return (
-    <Pressable
-      accessibilityRole="button"
-      onPress={onPress}
-      style={({ pressed }) => [sheet.banner, pressed && { opacity: OPACITY.pressed }]}
-    >
-      <Text role={urgent ? 'alert' : undefined} style={urgent ? sheet.error : sheet.news}>
-        {text}
-      </Text>
-    </Pressable>
-  );
-}
-
 const sheet = StyleSheet.create({
   closed: { flex: 1 },
-  banner: {
-    minHeight: TARGET.least,
-    justifyContent: 'center',
-    paddingHorizontal: SPACE.l,
-    paddingVertical: SPACE.s,
-    backgroundColor: COLORS.surface,
-  },
-  error: { ...TYPE.body, textAlign: 'center' },
-  news: { ...TYPE.strong, textAlign: 'center', color: COLORS.accent },
   note: {
     ...TYPE.caption,
     paddingHorizontal: SPACE.l,

@@ -7,12 +7,12 @@ import { COLORS } from '@/lib/config/palette';
 import type { LocationPayload } from '@/lib/messaging/messagePayload';
 import type { MediaFile, MessengerOutboxItem } from '@/lib/messaging/outbox';
 import { pendingMessageStatus } from '@/lib/messaging/timelineOrder';
+import { useFileAddress } from '@/components/ui/useFileAddress';
 
 import { ListingSnippet } from '../composer/ListingSnippet';
 import { BUBBLE, CHAT_COLORS } from '../kit/chatStyles';
 import { MediaMessage } from '../media/MediaMessage';
 import { media } from '../media/mediaStyles';
-import { useFileAddress } from '../media/useFileAddress';
 import type { ChatMessage } from './chatMessages';
 
 interface MessageContentProps {

@@ -4,9 +4,9 @@ import { StyleSheet, Text, View } from 'react-native';
 import { RADIUS, SPACE, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
 import type { MediaFile } from '@/lib/messaging/outbox';
+import { useFileAddress } from '@/components/ui/useFileAddress';
 
 import { AudioMessage } from '../media/AudioMessage';
-import { useFileAddress } from '../media/useFileAddress';
 
 const MOST_SHOWN = 3;
 

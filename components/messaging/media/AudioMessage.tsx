@@ -15,10 +15,10 @@ import { claimPlayback, releasePlayback } from '@/lib/messaging/activePlayer';
 import { showAlert } from '@/lib/platform/alerts';
 import { openSound, type Sound, type SoundState } from '@/lib/platform/audio';
 import { formatRideTime } from '@/lib/recording/rideStats';
+import { useFileAddress } from '@/components/ui/useFileAddress';
 
 import { CHAT_COLORS } from '../kit/chatStyles';
 import { media } from './mediaStyles';
-import { useFileAddress } from './useFileAddress';
 
 const SILENT: SoundState = { isPlaying: false, positionSec: 0, durationSec: 0, hasEnded: false };
 const NEXT_RATE: Record<number, number> = { 1: 1.5, 1.5: 2, 2: 1 };

@@ -10,8 +10,7 @@ import { claimPlayback, releasePlayback } from '@/lib/messaging/activePlayer';
 import { subscribeAppActivity } from '@/lib/platform/appState';
 import { Video } from '@/lib/platform/video';
 import type { VideoPlayback } from '@/lib/platform/video.types';
-
-import { useFileAddress } from './useFileAddress';
+import { useFileAddress } from '@/components/ui/useFileAddress';
 
 export type VideoFile =
   | { state: 'loading' }
