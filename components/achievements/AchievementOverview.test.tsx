@@ -41,7 +41,7 @@ const overview = (all: AchievementSeries[], changes: object = {}) => (
       version: 1,
       series: all,
       timezone: 'Europe/Moscow',
-      asOf: '2026-06-05T12:00:00Z',
+      asOf: '2026-06-05T12:00:00',
       weeklyDays: 0,
       currentStreak: 0,
     }}

@@ -18,9 +18,9 @@ it('says when a badge was earned, if anybody knows', () => {
   render(
     <BadgeGrid
       badges={[
-        badge('a', { earnedAt: '2026-06-05T12:00:00Z' }),
+        badge('a', { earnedAt: '2026-06-05T12:00:00' }),
         badge('b', { earnedAt: 'вчера' }),
-        badge('c', { earned: false, earnedAt: '2026-06-06T12:00:00Z', description: '' }),
+        badge('c', { earned: false, earnedAt: '2026-06-06T12:00:00', description: '' }),
       ]}
     />,
   );

@@ -2,17 +2,19 @@ import { act, fireEvent, render, screen } from '@testing-library/react-native';
 import { router, useFocusEffect } from 'expo-router';
 import { useEffect } from 'react';
 
-import { useAuthStore } from '@/lib/signIn/authStore';
 import { setSocialAuthIdentity } from '@/lib/account/identity';
 import { deletePersonalSession } from '@/lib/db/deleteSession';
 import { saveCachedSessionHistory } from '@/lib/db/historyCache';
 import { getLocalSession } from '@/lib/db/sessions';
 import { randomUuid } from '@/lib/platform/crypto';
+import { useAuthStore } from '@/lib/signIn/authStore';
 import { finishedRide } from '@/test/rides';
 import { pointAt } from '@/test/trackPoints';
 
 import { HistoryScreen } from './HistoryScreen';
 
+// A deletion has the explored land counted anew, which would go on after the test.
+jest.mock('@/lib/exploration/exploration');
 jest.mock('expo-router', () => ({
   Stack: { Screen: () => null },
   router: { push: jest.fn(), navigate: jest.fn() },
@@ -37,13 +39,10 @@ beforeEach(() => {
   setSocialAuthIdentity(rider);
 });
 
-const DAY = 86_400_000;
 const rideOf = (daysAgo: number) =>
   finishedRide(rider, [pointAt(0)], {
-    startedAt: new Date(Date.UTC(2026, 4, 3, 7) - daysAgo * DAY).toISOString(),
+    startedAt: new Date(2026, 4, 3 - daysAgo, 10).toISOString(),
   });
-// A deletion goes on behind the screen; it ends with the account.
-afterAll(() => setSocialAuthIdentity(null));
 
 it('shows the rides of the phone by month, and opens one', async () => {
   for (const daysAgo of [0, 1, 4]) await rideOf(daysAgo);

@@ -7,9 +7,9 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { Button } from '@/components/ui/Button';
 import { ListPanel } from '@/components/ui/ListRow';
 import { PAGE, SPACE, TYPE } from '@/components/ui/tokens';
-import { useAuthStore } from '@/lib/signIn/authStore';
 import { beginsMonth, describeRide, monthTitle } from '@/lib/history/rideDescription';
 import type { HistoryEntry } from '@/lib/history/sessionHistory';
+import { useAuthStore } from '@/lib/signIn/authStore';
 
 import { RideCard } from './RideCard';
 import { RideRow } from './RideRow';

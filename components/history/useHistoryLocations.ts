@@ -1,9 +1,9 @@
 import { useEffect, useState } from 'react';
 
 import { getSocialAuthEpoch, useSocialAuthIdentity } from '@/lib/account/identity';
-import { validStartPoint } from '@/lib/history/startPoint';
-import { resolveHistoryPlace } from '@/lib/history/startPlaces';
 import type { HistoryEntry } from '@/lib/history/sessionHistory';
+import { resolveHistoryPlace } from '@/lib/history/startPlaces';
+import { validStartPoint } from '@/lib/history/startPoint';
 import { after } from '@/lib/platform/clock';
 import { useIsSeen } from '@/lib/platform/useIsSeen';
 

@@ -2,8 +2,8 @@ import { View } from 'react-native';
 
 import { styles } from '@/components/ui/accountStyles';
 import { EmptyState } from '@/components/ui/StateMessage';
-import { useAuthStore } from '@/lib/signIn/authStore';
 import { useSocialAuthIdentity } from '@/lib/account/identity';
+import { useAuthStore } from '@/lib/signIn/authStore';
 
 import { ProfileEditorForm } from './ProfileEditorForm';
 import { ProfileEditorSkeleton } from './ProfileEditorSkeleton';

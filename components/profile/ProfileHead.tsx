@@ -5,8 +5,8 @@ import { StartNumber } from '@/components/account/StartNumber';
 import { Avatar } from '@/components/ui/Avatar';
 import { Icon } from '@/components/ui/Icon';
 import { OPACITY, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
-import type { Profile } from '@/lib/signIn/authStore';
 import { COLORS } from '@/lib/config/palette';
+import type { Profile } from '@/lib/signIn/authStore';
 
 export function ProfileHead({ profile }: { profile: Profile }) {
   const router = useRouter();

@@ -2,15 +2,17 @@ import { fireEvent, render, screen } from '@testing-library/react-native';
 import { useFocusEffect } from 'expo-router';
 import { useEffect } from 'react';
 
-import { useAuthStore, type Profile } from '@/lib/signIn/authStore';
 import { setSocialAuthIdentity } from '@/lib/account/identity';
 import { deletePersonalSession } from '@/lib/db/deleteSession';
 import { getLocalSession } from '@/lib/db/sessions';
 import { randomUuid } from '@/lib/platform/crypto';
+import { useAuthStore, type Profile } from '@/lib/signIn/authStore';
 import { finishedRide } from '@/test/rides';
 
 import { ProfileScreen } from './ProfileScreen';
 
+// A deletion has the explored land counted anew, which would go on after the test.
+jest.mock('@/lib/exploration/exploration');
 jest.mock('expo-router', () => ({
   router: { push: jest.fn() },
   useRouter: () => jest.requireMock('expo-router').router,
@@ -27,8 +29,6 @@ beforeEach(() => {
     jest.spyOn(console, level).mockImplementation(() => {});
   }
 });
-// A deletion goes on behind the screen; it ends with the account.
-afterAll(() => setSocialAuthIdentity(null));
 
 it('waits for the account, and shows no other one', () => {
   const { rerender } = render(<ProfileScreen />);
@@ -51,7 +51,7 @@ it('shows the newest rides of the phone without a network, also after a deletion
   setSocialAuthIdentity(id);
   const rides: string[] = [];
   for (let day = 1; day <= 4; day += 1) {
-    rides.push(await finishedRide(id, [], { startedAt: `2026-05-0${day}T07:00:00.000Z` }));
+    rides.push(await finishedRide(id, [], { startedAt: new Date(2026, 4, day, 10).toISOString() }));
   }
   render(<ProfileScreen />);
   screen.getByText('Город не указан');

@@ -9,10 +9,10 @@ import { Button } from '@/components/ui/Button';
 import { ListPanel, ListRow } from '@/components/ui/ListRow';
 import { PullToRefresh } from '@/components/ui/PullToRefresh';
 import { PAGE, SCREEN_EDGE, SPACE, TYPE } from '@/components/ui/tokens';
-import { useAuthStore, type Profile } from '@/lib/signIn/authStore';
 import { useSocialAuthIdentity } from '@/lib/account/identity';
 import { COLORS } from '@/lib/config/palette';
 import { useProfileStore } from '@/lib/profile/profileStore';
+import { useAuthStore, type Profile } from '@/lib/signIn/authStore';
 
 import { ActivityOverview } from './ActivityOverview';
 import { ProfileHead } from './ProfileHead';

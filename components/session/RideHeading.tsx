@@ -2,10 +2,10 @@ import { StyleSheet, Text, View } from 'react-native';
 
 import { Icon } from '@/components/ui/Icon';
 import { SPACE, TYPE } from '@/components/ui/tokens';
-import { useAuthStore } from '@/lib/signIn/authStore';
 import { COLORS } from '@/lib/config/palette';
 import type { LocalSession } from '@/lib/db/localSession';
 import { motorcycleName } from '@/lib/motorcycles/motorcycle';
+import { useAuthStore } from '@/lib/signIn/authStore';
 
 import { useIsUploaded } from './useIsUploaded';
 

@@ -1,18 +1,18 @@
 import { StyleSheet, View } from 'react-native';
 
 import { ExplorationResult } from '@/components/exploration/ExplorationResult';
+import { safeBack } from '@/components/header/safeBack';
 import { HeartRateSummary } from '@/components/recording/HeartRateSummary';
 import { ShareRideButton } from '@/components/share/ShareRideButton';
-import { safeBack } from '@/components/header/safeBack';
 import { Button } from '@/components/ui/Button';
 import { Notice, OfflineNote } from '@/components/ui/Notice';
 import { SPACE } from '@/components/ui/tokens';
 import { useSocialAuthIdentity } from '@/lib/account/identity';
-import { useRideReview } from '@/lib/review/useRideReview';
 import { rideResultSpeeds } from '@/lib/history/rideFigures';
 import { measureInsights } from '@/lib/history/rideInsights';
 import type { SessionDetails } from '@/lib/history/sessionDetails';
 import { motorcycleName, ownMotorcycles } from '@/lib/motorcycles/motorcycle';
+import { useRideReview } from '@/lib/review/useRideReview';
 import { useAuthStore } from '@/lib/signIn/authStore';
 
 import { AnimatedTrackMap, TrackMapSkeleton } from './AnimatedTrackMap';
@@ -20,8 +20,8 @@ import { DeleteSessionButton } from './DeleteSessionButton';
 import { ResultBar, ResultColumns, ResultPage } from './ResultPage';
 import { RideHeading, RideStorage } from './RideHeading';
 import { RideInsights } from './RideInsights';
-import { InsightsSkeleton } from './SessionSkeleton';
 import { SessionEventField } from './SessionEventField';
+import { InsightsSkeleton } from './SessionSkeleton';
 import { SessionStats } from './SessionStats';
 import { useSliced } from './useSliced';
 

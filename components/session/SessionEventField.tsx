@@ -9,8 +9,8 @@ import { OverlayPresence } from '@/components/ui/OverlayPresence';
 import { OPACITY, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
 import { useSocialAuthIdentity } from '@/lib/account/identity';
 import { COLORS } from '@/lib/config/palette';
-import { syncEventLinks } from '@/lib/db/eventLinkSync';
 import { resolveEventConflict } from '@/lib/db/eventLinks';
+import { syncEventLinks } from '@/lib/db/eventLinkSync';
 import { eventTarget } from '@/lib/db/eventTarget';
 import type { LocalSession } from '@/lib/db/localSession';
 

@@ -1,9 +1,9 @@
 import { act, fireEvent, render, screen } from '@testing-library/react-native';
 import { router, useLocalSearchParams } from 'expo-router';
 
-import { useAuthStore } from '@/lib/signIn/authStore';
 import { setSocialAuthIdentity } from '@/lib/account/identity';
 import { markSessionSynced } from '@/lib/db/sessions';
+import { useAuthStore } from '@/lib/signIn/authStore';
 import { resetDevice } from '@/test/device';
 import { openAlerts, pressAlert } from '@/test/platform/alerts';
 import { passTime } from '@/test/platform/clock';

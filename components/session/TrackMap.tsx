@@ -12,8 +12,8 @@ import { ShapeSource } from '@/components/map/ShapeSource';
 import { useMapLoading } from '@/components/map/useMapLoading';
 import { SPACE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
-import { after } from '@/lib/platform/clock';
 import { STYLE_URLS, type MapStyleKey } from '@/lib/map/mapStyles';
+import { after } from '@/lib/platform/clock';
 import type { RideTrack } from '@/lib/session/rideTrack';
 
 import { FinishMarker, RiderMarker, StartMarker } from './TrackMarkers';

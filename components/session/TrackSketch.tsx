@@ -1,8 +1,8 @@
 import { StyleSheet, View } from 'react-native';
 import Svg, { Path } from 'react-native-svg';
 
-import { routeSketch } from '@/lib/session/routeSketch';
 import type { RideTrack } from '@/lib/session/rideTrack';
+import { routeSketch } from '@/lib/session/routeSketch';
 
 interface TrackSketchProps {
   track: RideTrack;

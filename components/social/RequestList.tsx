@@ -9,8 +9,8 @@ import { PAGE, SPACE } from '@/components/ui/tokens';
 import { findsName } from '@/lib/social/nameSearch';
 import type { Connections } from '@/lib/social/useConnections';
 
-import { ConnectionsError } from './ConnectionsError';
 import { ConnectionBusy } from './ConnectionBusy';
+import { ConnectionsError } from './ConnectionsError';
 import { LoadingRiders } from './LoadingRiders';
 import { PEOPLE_LIST } from './peopleList';
 import { RequestActions } from './RequestActions';

@@ -14,13 +14,13 @@ import { Sheet } from '@/components/ui/Sheet';
 import { TextField } from '@/components/ui/TextField';
 import { ACCENT_TINT, OPACITY, RADIUS, SPACE, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
+import { activeRideSearch, type RideSearchInput } from '@/lib/social/rideSearches';
 import {
   createRideSearchForm,
   nextStep,
   type RideSearchForm,
   type RideSearchFormState,
 } from '@/lib/social/rideSearchForm';
-import { activeRideSearch, type RideSearchInput } from '@/lib/social/rideSearches';
 
 import { RideSearchPlacePicker } from './RideSearchPlacePicker';
 

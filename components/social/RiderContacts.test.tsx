@@ -1,8 +1,8 @@
 import { act, fireEvent, render, screen } from '@testing-library/react-native';
 
 import { useAccountState } from '@/lib/account/accountState';
-import { setSocialAuthIdentity } from '@/lib/account/identity';
 import { callBackend } from '@/lib/account/callBackend';
+import { setSocialAuthIdentity } from '@/lib/account/identity';
 import { resetDevice } from '@/test/device';
 import { setContacts } from '@/test/platform/contacts';
 import { openedUrls } from '@/test/platform/links';

@@ -7,7 +7,6 @@ import { Avatar } from '@/components/ui/Avatar';
 import { Icon } from '@/components/ui/Icon';
 import { Section } from '@/components/ui/Section';
 import { OPACITY, RADIUS, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
-import type { RiderProfile } from '@/lib/social/riderApi';
 import { COLORS } from '@/lib/config/palette';
 import {
   motorcycleEngineLabel,
@@ -17,9 +16,10 @@ import {
 import { showAlert } from '@/lib/platform/alerts';
 import { openUrl } from '@/lib/platform/links';
 import { DISCIPLINES, EXPERIENCE } from '@/lib/profile/riderLabels';
-import { safeSocialUrl } from '@/lib/social/safeSocialUrl';
 import { socialLinkLabel } from '@/lib/profile/socialLinks';
 import { placeLabel } from '@/lib/search/pickedPlace';
+import type { RiderProfile } from '@/lib/social/riderApi';
+import { safeSocialUrl } from '@/lib/social/safeSocialUrl';
 
 import { RiderBio } from './RiderBio';
 import { RiderPhoto } from './RiderPhoto';

@@ -4,10 +4,10 @@ import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { StartNumber } from '@/components/account/StartNumber';
 import { Avatar } from '@/components/ui/Avatar';
 import { OPACITY, SPACE, TYPE } from '@/components/ui/tokens';
-import type { RiderProfile } from '@/lib/social/riderApi';
 import { COLORS } from '@/lib/config/palette';
 import { motorcycleName } from '@/lib/motorcycles/motorcycle';
 import { DISCIPLINES } from '@/lib/profile/riderLabels';
+import type { RiderProfile } from '@/lib/social/riderApi';
 
 type ListedRider = Pick<RiderProfile, 'name'> &
   Partial<

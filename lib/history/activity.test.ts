@@ -12,6 +12,9 @@ import { silenceServer } from '@/test/silentServer';
 
 import { loadActivity, mergeActivity, type Activity, type ActivityRide } from './activity';
 
+// A deletion has the explored land counted anew, which would go on after the test.
+jest.mock('@/lib/exploration/exploration');
+
 let backend: TestBackend;
 let anna: TestRider;
 

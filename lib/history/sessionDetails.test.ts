@@ -14,6 +14,9 @@ import { pointAt } from '@/test/trackPoints';
 
 import { getSessionDetails } from './sessionDetails';
 
+// A deletion has the explored land counted anew, which would go on after the test.
+jest.mock('@/lib/exploration/exploration');
+
 const TRACK = [pointAt(0), pointAt(1), pointAt(2)];
 
 let backend: TestBackend;

@@ -14,6 +14,9 @@ import { pointAt, trackPoint } from '@/test/trackPoints';
 
 import { getMergedSessionHistory, type HistoryEntry } from './sessionHistory';
 
+// A deletion has the explored land counted anew, which would go on after the test.
+jest.mock('@/lib/exploration/exploration');
+
 let backend: TestBackend;
 let anna: TestRider;
 

@@ -6,8 +6,8 @@ import { resetDevice } from '@/test/device';
 import { locationPermission, setLocation } from '@/test/platform/location';
 import { setNetwork } from '@/test/platform/network';
 
-import { historyLocationLabel, validStartPoint } from './startPoint';
 import { historyPlaceName, resolveHistoryPlace } from './startPlaces';
+import { historyLocationLabel, validStartPoint } from './startPoint';
 
 const KOLOMNA = { latitude: 55.103, longitude: 38.753 };
 const address = { city: 'Коломна', region: 'Московская область' } as GeocodedAddress;

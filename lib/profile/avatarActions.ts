@@ -1,8 +1,8 @@
 import type { StoreApi } from 'zustand/vanilla';
 
+import { pickRiderPhoto, uploadRiderPhoto } from '@/lib/photos/riderPhoto';
 import { useAuthStore } from '@/lib/signIn/authStore';
 import { saveRiderAvatar } from '@/lib/social/riderApi';
-import { pickRiderPhoto, uploadRiderPhoto } from '@/lib/photos/riderPhoto';
 
 import type { ProfileEditorState } from './profileEditor';
 

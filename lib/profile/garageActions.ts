@@ -1,8 +1,8 @@
 import type { StoreApi } from 'zustand/vanilla';
 
-import { useAuthStore } from '@/lib/signIn/authStore';
 import { type Motorcycle, ownMotorcycles } from '@/lib/motorcycles/motorcycle';
 import { randomUuid } from '@/lib/platform/crypto';
+import { useAuthStore } from '@/lib/signIn/authStore';
 
 import type { ProfileEditorState } from './profileEditor';
 

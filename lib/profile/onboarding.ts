@@ -1,13 +1,13 @@
 import { ACCOUNT_CHANGED } from '@/lib/account/accountGuard';
+import { normalizeStartNumber } from '@/lib/account/riderIdentity';
 import { RiderError, riderText } from '@/lib/backend/failureText';
-import { randomUuid } from '@/lib/platform/crypto';
 import type { MotorcycleData } from '@/lib/motorcycles/motorcycleForm';
+import { randomUuid } from '@/lib/platform/crypto';
 import { publicTextServerError } from '@/lib/publicText/publicTextPolicy';
 import type { PickedPlace } from '@/lib/search/pickedPlace';
-import type { SocialPreferences } from '@/lib/social/preferences';
 import { useAuthStore, type Profile } from '@/lib/signIn/authStore';
+import type { SocialPreferences } from '@/lib/social/preferences';
 import { saveMotorcycle, saveRider } from '@/lib/social/riderApi';
-import { normalizeStartNumber } from '@/lib/account/riderIdentity';
 
 export type Discipline = SocialPreferences['disciplines'][number];
 export type Experience = SocialPreferences['experience'];

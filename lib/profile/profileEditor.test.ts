@@ -1,12 +1,12 @@
+import { randomUuid } from '@/lib/platform/crypto';
 import { useAuthStore, type Profile } from '@/lib/signIn/authStore';
 import { getRider, saveMotorcycle, saveRider } from '@/lib/social/riderApi';
-import { randomUuid } from '@/lib/platform/crypto';
 import { startTestBackend, type TestBackend, type TestRider } from '@/test/backend';
 import { resetDevice } from '@/test/device';
 import { eventually } from '@/test/eventually';
+import { addHomeTrack, learnHomeTrack } from '@/test/homeTrack';
 import { passTime } from '@/test/platform/clock';
 import { imageLog, setImages } from '@/test/platform/images';
-import { addHomeTrack, learnHomeTrack } from '@/test/homeTrack';
 import { signIn } from '@/test/signIn';
 
 import { readProfileDraft } from './profileDraft';

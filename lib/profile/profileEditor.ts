@@ -1,9 +1,7 @@
 import { createStore } from 'zustand/vanilla';
 
 import { ACCOUNT_CHANGED, captureAccount } from '@/lib/account/accountGuard';
-import { useAuthStore } from '@/lib/signIn/authStore';
 import { profileRequest } from '@/lib/account/profileRequest';
-import { getRider, PROFILE_HALF_SAVED, saveRider } from '@/lib/social/riderApi';
 import { riderText } from '@/lib/backend/failureText';
 import { ownMotorcycles } from '@/lib/motorcycles/motorcycle';
 import { after } from '@/lib/platform/clock';
@@ -11,6 +9,8 @@ import { randomUuid } from '@/lib/platform/crypto';
 import { takeTurns } from '@/lib/platform/turns';
 import { publicTextServerError } from '@/lib/publicText/publicTextPolicy';
 import type { PickedPlace } from '@/lib/search/pickedPlace';
+import { useAuthStore } from '@/lib/signIn/authStore';
+import { getRider, PROFILE_HALF_SAVED, saveRider } from '@/lib/social/riderApi';
 
 import { createAvatarActions, NO_AVATAR_WORK, type AvatarWork } from './avatarActions';
 import { createGarageActions } from './garageActions';

@@ -1,5 +1,5 @@
-import { useAuthStore } from '@/lib/signIn/authStore';
 import { supabase } from '@/lib/backend/client';
+import { useAuthStore } from '@/lib/signIn/authStore';
 import { startTestBackend, type TestBackend, type TestRider } from '@/test/backend';
 import { resetDevice } from '@/test/device';
 import { finishedRide } from '@/test/rides';

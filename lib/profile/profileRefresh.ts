@@ -1,7 +1,7 @@
-import { useAuthStore } from '@/lib/signIn/authStore';
 import { whileAccount } from '@/lib/account/accountGuard';
 import { useGarageStore } from '@/lib/garage/garageStore';
 import { loadActivity, type Activity } from '@/lib/history/activity';
+import { useAuthStore } from '@/lib/signIn/authStore';
 
 import { EMPTY_ACHIEVEMENTS, useProfileStore } from './profileStore';
 

@@ -1,10 +1,11 @@
 import { create } from 'zustand';
 
-import { getSocialAuthIdentity } from '@/lib/account/identity';
 import { asAccount } from '@/lib/account/asAccount';
 import { callBackend } from '@/lib/account/callBackend';
 import { checkedBy, type Checked } from '@/lib/account/checkedBy';
+import { getSocialAuthIdentity } from '@/lib/account/identity';
 import { profileRequest } from '@/lib/account/profileRequest';
+import { hasRideAccess, whileRideAccess } from '@/lib/account/rideAccess';
 import { cacheAchievements, readCachedAchievements } from '@/lib/achievements/achievementCache';
 import {
   parseAchievementSnapshot,
@@ -13,7 +14,6 @@ import {
 } from '@/lib/achievements/achievementSnapshot';
 import { fieldsOf, listOf } from '@/lib/backend/record';
 import { checkAndAwardBadges } from '@/lib/db/rideRewards';
-import { hasRideAccess, whileRideAccess } from '@/lib/account/rideAccess';
 import { selectFinishedRides } from '@/lib/history/serverRides';
 import {
   getMergedSessionHistory,

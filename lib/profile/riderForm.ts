@@ -1,10 +1,10 @@
-import type { RiderProfile } from '@/lib/social/riderApi';
 import { riderNameError, startNumberError } from '@/lib/account/riderIdentity';
 import {
   profileTextError,
   profileTextFields,
   type ProfileTextField,
 } from '@/lib/social/profileTexts';
+import type { RiderProfile } from '@/lib/social/riderApi';
 import { safeSocialUrl } from '@/lib/social/safeSocialUrl';
 
 import { MAX_SOCIAL_LINKS } from './socialLinks';

@@ -4,9 +4,9 @@ import type { LocalSession } from '@/lib/db/localSession';
 import { attendanceKey, getAttendance, type AttendanceRecord } from '@/lib/events/attendance';
 import type { SocialEvent } from '@/lib/events/event';
 import { formatEventPeriod } from '@/lib/events/eventPeriod';
+import { listEvents } from '@/lib/events/eventsApi';
 import { eventEndTime, isDayRide } from '@/lib/events/eventTiming';
 import { eventLocalParts } from '@/lib/events/eventZone';
-import { listEvents } from '@/lib/events/eventsApi';
 import type { Race } from '@/lib/races/race';
 import { RACES } from '@/lib/races/raceCatalog';
 

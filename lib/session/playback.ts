@@ -1,5 +1,5 @@
-import { RECORDING_BREAK_MS } from '@/lib/history/rideInsights';
 import type { Coordinate } from '@/lib/geo/coordinate';
+import { RECORDING_BREAK_MS } from '@/lib/history/rideInsights';
 import type { TrackPoint } from '@/lib/track/trackPoint';
 
 /** The points that can be shown one after the other: each on the map, and later than the last. */

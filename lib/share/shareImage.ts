@@ -1,7 +1,7 @@
+import { wallTime } from '@/lib/platform/clock';
 import { randomUuid } from '@/lib/platform/crypto';
 import { cacheDirectory, deletePath, listFiles, writeBase64 } from '@/lib/platform/files';
 import { canShareFiles, shareFile } from '@/lib/platform/share';
-import { wallTime } from '@/lib/platform/clock';
 
 import { shareFailure, shareTimeout } from './shareFailure';
 

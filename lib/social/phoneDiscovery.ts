@@ -1,5 +1,5 @@
-import { callBackend } from '@/lib/account/callBackend';
 import type { RequestOptions } from '@/lib/account/asAccount';
+import { callBackend } from '@/lib/account/callBackend';
 
 function parseSetting(value: unknown): boolean {
   if (typeof value !== 'boolean') throw new Error('invalid_setting');

@@ -6,8 +6,8 @@ import { emitFix, setLocation } from '@/test/platform/location';
 import { signIn } from '@/test/signIn';
 
 import { changeConnection } from './connections';
-import { createRideSearchForm, nextStep, type RideSearchForm } from './rideSearchForm';
 import { listRideSearches, mutateRideSearch, type RideSearchInput } from './rideSearches';
+import { createRideSearchForm, nextStep, type RideSearchForm } from './rideSearchForm';
 
 const FOREST = { latitude: 60.2, longitude: 30.1 };
 

@@ -19,8 +19,8 @@ import {
   type VisiblePlans,
   type VisibleRides,
 } from './riderActivity';
-import { getRiderBadges } from './riderBadges';
 import { listRiders } from './riderApi';
+import { getRiderBadges } from './riderBadges';
 
 let backend: TestBackend;
 let olga: TestRider;

@@ -1,5 +1,5 @@
-import { callBackend } from '@/lib/account/callBackend';
 import type { RequestOptions } from '@/lib/account/asAccount';
+import { callBackend } from '@/lib/account/callBackend';
 import { fieldsOf, isRecord, type Fields } from '@/lib/backend/record';
 import { isUuid } from '@/lib/backend/uuid';
 import type { ActivityPeriod } from '@/lib/history/activitySummary';

@@ -1,8 +1,8 @@
+import { onboardingError } from '@/lib/profile/onboarding';
 import { startTestBackend, type TestBackend, type TestRider } from '@/test/backend';
 import { resetDevice } from '@/test/device';
 import { addHomeTrack, learnHomeTrack } from '@/test/homeTrack';
 import { signIn } from '@/test/signIn';
-import { onboardingError } from '@/lib/profile/onboarding';
 
 import {
   getRider,

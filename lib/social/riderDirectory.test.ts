@@ -1,5 +1,5 @@
-import { useAuthStore } from '@/lib/signIn/authStore';
 import { setSocialAuthIdentity } from '@/lib/account/identity';
+import { useAuthStore } from '@/lib/signIn/authStore';
 import { startTestBackend, type TestBackend, type TestRider } from '@/test/backend';
 import { resetDevice } from '@/test/device';
 import { eventually } from '@/test/eventually';

@@ -4,7 +4,6 @@ import { captureAccount } from '@/lib/account/accountGuard';
 import { queryWithDeadline, type DeadlineQuery } from '@/lib/notifications/queryDeadline';
 import { after } from '@/lib/platform/clock';
 
-import type { RiderProfile } from './riderApi';
 import {
   directoryRegion,
   EMPTY_RIDER_FILTERS,
@@ -12,6 +11,7 @@ import {
   type DirectoryFilters,
   type DirectoryPage,
 } from './directoryPages';
+import type { RiderProfile } from './riderApi';
 
 export interface RiderDirectoryState {
   filters: DirectoryFilters;
