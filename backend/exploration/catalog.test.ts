@@ -1,9 +1,10 @@
+import { asciiJson } from '@/lib/exploration/asciiJson';
 import { parseCatalog } from '@/lib/exploration/parsers';
 
-import { catalogText, readShippedCatalog } from './catalog';
+import { readShippedCatalog } from './catalog';
 
 test('phones accept the places that come with the service', () => {
-  const text = catalogText(readShippedCatalog());
+  const text = asciiJson(readShippedCatalog());
   expect(Buffer.byteLength(text)).toBe(text.length);
   const { places, completeCountries, attribution } = parseCatalog(JSON.parse(text));
   const regions = new Set(places.filter(({ kind }) => kind === 'region').map(({ id }) => id));

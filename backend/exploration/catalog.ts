@@ -25,14 +25,3 @@ export function readShippedCatalog(): ExplorationCatalog {
     places: text.trimEnd().split('\n').map(placeOf),
   };
 }
-
-/**
- * As phones get it. One letter beyond ASCII would double the memory that the whole text takes there, and
- * nearly all of it is figures.
- */
-export function catalogText(catalog: ExplorationCatalog): string {
-  return JSON.stringify(catalog).replace(
-    /[^\0-\x7f]/g,
-    (letter) => `\\u${letter.charCodeAt(0).toString(16).padStart(4, '0')}`,
-  );
-}

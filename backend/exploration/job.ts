@@ -1,3 +1,4 @@
+import { asciiJson } from '@/lib/exploration/asciiJson';
 import { createComputeClient } from '@/lib/exploration/compute/client';
 import { KERNEL_CODE } from '@/lib/exploration/compute/kernelCode';
 import { createComputeTransport } from '@/lib/exploration/compute/transport';
@@ -5,7 +6,7 @@ import { createComputeTransport } from '@/lib/exploration/compute/transport';
 import { callService, connect, type Project } from '../phone/accounts';
 import { startWorker, type Worker } from '../worker';
 import { exploreAccount, type DueAccount } from './account';
-import { catalogText, readShippedCatalog } from './catalog';
+import { readShippedCatalog } from './catalog';
 import { startNodeRuntime } from './nodeRuntime';
 
 const REST_MS = 30_000;
@@ -25,7 +26,7 @@ export function startExplorationJob(project: Project): Worker {
 
   return startWorker('Exploration', REST_MS, async (guard) => {
     if (!isCatalogKnown) {
-      const text = { p_catalog: catalogText(catalog) };
+      const text = { p_catalog: asciiJson(catalog) };
       await callService(service, 'exploration_publish_catalog', text);
       isCatalogKnown = true;
     }

@@ -57,6 +57,7 @@ export function Passport({ initialPlace = '', detailsOpen, onDetails }: Passport
   const [pickedId, setPickedId] = useState(initialPlace);
   const [badgePlaceId, setBadgePlaceId] = useState('');
   const [focusRevision, setFocusRevision] = useState(0);
+  const listTop = useRef(0);
 
   useEffect(() => {
     void ensureExploration();
@@ -74,15 +75,21 @@ export function Passport({ initialPlace = '', detailsOpen, onDetails }: Passport
     : allBadges;
   const isLoading = !snapshot && isBusy;
 
+  const scrollTo = (offset: number) => list.current?.scrollToOffset({ offset, animated: true });
   const pick = (placeId: string) => {
     setPickedId(placeId);
     setFocusRevision((revision) => revision + 1);
     setTab('places');
-    list.current?.scrollToOffset({ offset: 0, animated: true });
+    scrollTo(0);
   };
   const showBadges = (placeId: string) => {
     setBadgePlaceId(placeId);
     setTab('badges');
+  };
+  /** From a card above the list, which may lie below the screen. */
+  const leadToBadges = (placeId: string) => {
+    showBadges(placeId);
+    scrollTo(listTop.current);
   };
 
   const coverage = snapshot?.coverage ?? null;
@@ -121,17 +128,19 @@ export function Passport({ initialPlace = '', detailsOpen, onDetails }: Passport
             setPickedId('');
             setFocusRevision(focusRevision + 1);
           }}
-          onBadges={() => showBadges(picked.id)}
+          onBadges={() => leadToBadges(picked.id)}
         />
       ) : null}
-      {goal ? <NextGoal badge={goal} onPress={() => showBadges('')} /> : null}
-      <Segments
-        label="Что показать"
-        options={TABS}
-        spoken={SPOKEN_TABS}
-        value={tab}
-        onChange={(next) => (next === 'badges' ? showBadges('') : setTab(next))}
-      />
+      {goal ? <NextGoal badge={goal} onPress={() => leadToBadges('')} /> : null}
+      <View onLayout={({ nativeEvent }) => (listTop.current = nativeEvent.layout.y)}>
+        <Segments
+          label="Что показать"
+          options={TABS}
+          spoken={SPOKEN_TABS}
+          value={tab}
+          onChange={(next) => (next === 'badges' ? showBadges('') : setTab(next))}
+        />
+      </View>
       {tab === 'places' ? (
         <PlaceTools
           filters={filters}

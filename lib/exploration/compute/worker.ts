@@ -1,5 +1,6 @@
 import type { ReceiveMessage } from '@/lib/platform/backgroundRuntime.types';
 
+import { asciiJson } from '../asciiJson';
 import { createExplorationKernel, type ExplorationKernel } from '../kernel/kernel';
 import type { ExplorationTrack } from '../kernel/route';
 import type {
@@ -103,7 +104,7 @@ async function execute(request: ComputeRequest): Promise<ComputeReply> {
     check();
     const result = await compute(state, request, check);
     check();
-    return { id, result: JSON.stringify(result), error: null };
+    return { id, result: asciiJson(result), error: null };
   } catch {
     const error = state.cancelled.has(id) ? COMPUTE_CANCELLED : COMPUTE_FAILED;
     return { id, result: null, error };
