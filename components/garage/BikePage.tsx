@@ -37,12 +37,7 @@ export function BikePage({ bike }: { bike: Motorcycle }) {
   return (
     <>
       <GaragePage>
-        <GarageButton
-          title="← Все мотоциклы"
-          secondary
-          style={sheet.back}
-          onPress={backToList}
-        />
+        <GarageButton title="← Все мотоциклы" secondary style={sheet.back} onPress={backToList} />
         <BikeHero bike={bike} hours={hoursText(garage.hours.value)} />
         {saved ? (
           <SavedService

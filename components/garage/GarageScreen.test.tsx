@@ -55,7 +55,7 @@ it('leads from a new motorcycle to its plan, to due work and its service', async
   await screen.findByText('По плану · 15');
 
   press('Сверить счётчик / добавить время');
-  type('На счётчике, мч', '44,5');
+  type('На счётчике, мч', '44,504');
   press('Сохранить показание');
   await screen.findByText('Пора обслужить: 7');
 
@@ -67,6 +67,9 @@ it('leads from a new motorcycle to its plan, to due work and its service', async
   await screen.findByText('Пора обслужить: 7');
 
   press('Сверить счётчик / добавить время');
+  // As the page shows it.
+  type('На счётчике, мч', '44,5');
+  expect(screen.queryByText('Подтверждаю уменьшение')).toBeNull();
   type('На счётчике, мч', '40');
   type('Причина уменьшения (обязательно)', 'Новый счётчик');
   await expectRefusal('Сохранить показание', 'Укажите причину и подтвердите уменьшение показания.');

@@ -9,7 +9,7 @@ import { parseHoursInput } from '@/lib/garage/hours';
 import type { GarageProjection } from '@/lib/garage/projection';
 import { wallTime } from '@/lib/platform/clock';
 
-import { numberValue } from './formValues';
+import { numberValue, shownHours } from './formValues';
 import { GarageButton } from './GarageButton';
 import { GarageChip } from './GarageChip';
 import { GarageField } from './GarageField';
@@ -39,8 +39,8 @@ export function HoursForm({ motorcycleId, snapshot, events, onClose }: HoursForm
   const [note, setNote] = useState('');
   const [confirmed, setConfirmed] = useState(false);
 
-  const current = snapshot.hours.value;
-  const typed = parseHoursInput(hours);
+  const current = shownHours(snapshot.hours.value);
+  const typed = shownHours(parseHoursInput(hours));
   const isDecrease = isReading && typed !== null && current !== null && typed < current;
 
   const changeHours = (text: string) => {

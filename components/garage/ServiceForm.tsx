@@ -7,7 +7,7 @@ import type { GarageProjection, ServiceRecord } from '@/lib/garage/projection';
 import { showAlert } from '@/lib/platform/alerts';
 import { randomUuid } from '@/lib/platform/crypto';
 
-import { dateValue, inputText, numberValue, today } from './formValues';
+import { dateValue, inputText, numberValue, shownHours, today } from './formValues';
 import { GarageButton } from './GarageButton';
 import { GarageChip } from './GarageChip';
 import { GarageDateField } from './GarageDateField';
@@ -25,9 +25,6 @@ interface ServiceFormProps {
   onSaved?: (recordId: string) => void;
 }
 
-/** Rides are measured by the second, which nobody wants to read or to type. */
-const asOnCounter = (hours: number | null) => hours && Number(hours.toFixed(2));
-
 /** Work that was done on the motorcycle, new or corrected. */
 export function ServiceForm({
   motorcycleId,
@@ -43,7 +40,7 @@ export function ServiceForm({
   const [taskIds, setTaskIds] = useState(record?.taskIds ?? initialTaskIds);
   const [date, setDate] = useState(() => record?.date ?? today());
   const [hours, setHours] = useState(
-    inputText(record ? record.hours : asOnCounter(snapshot.hours.value)),
+    inputText(record ? record.hours : shownHours(snapshot.hours.value)),
   );
   const [note, setNote] = useState(record?.note ?? '');
 

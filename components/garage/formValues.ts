@@ -22,6 +22,11 @@ export function numberValue(text: string, label = 'Моточасы'): number {
   return value;
 }
 
+/** Rides count by the second. Riders see and type hundredths of an hour. */
+export function shownHours(hours: number | null): number | null {
+  return hours && Number(hours.toFixed(2));
+}
+
 /** A stored number in an input. */
 export function inputText(value: number | null | undefined): string {
   return value === null || value === undefined ? '' : String(value);
