@@ -61,7 +61,8 @@ test('nothing is left of a rider who took part in everything, once the account i
   for (const table of tables) {
     const { rows } = await backend.db.query(
       `select from ${table.name} t where t::text ~ any ($1)`,
-      [[DEMO, rider!.name, '79990000000']],
+      // The phone's number as a whole: a place on the way can lie at 59.79990000000001.
+      [[DEMO, rider!.name, '79990000000\\M']],
     );
     if (rows.length > 0) traces.push(table.name);
   }
