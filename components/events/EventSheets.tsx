@@ -34,23 +34,22 @@ export function EventSheets({ feed, open, onOpen }: EventSheetsProps) {
     const weekendOnly = isSameWeekend && next.weekendOnly;
     replaceFilters({ ...next, weekendOnly }, isReset && 'home');
   };
-  const homeSheet =
-    open === 'home' ? (
-      <HomeAreaSheet
-        homeArea={home.homeArea}
-        owner={identity}
-        onSave={(area) => saveHomeArea(identity ?? '', area)}
-        onLogin={() => router.push('/(auth)/login')}
-        onClose={close}
-      />
-    ) : null;
   return (
     <>
       {open === 'search' ? (
         <EventSearch feed={feed} onFilters={() => onOpen('filters')} onClose={close} />
       ) : null}
-      {/* The map of a signed-in rider is a window of its own. */}
-      {identity ? homeSheet : <OverlayPresence>{homeSheet}</OverlayPresence>}
+      <OverlayPresence>
+        {open === 'home' ? (
+          <HomeAreaSheet
+            homeArea={home.homeArea}
+            owner={identity}
+            onSave={(area) => saveHomeArea(identity ?? '', area)}
+            onLogin={() => router.push('/(auth)/login')}
+            onClose={close}
+          />
+        ) : null}
+      </OverlayPresence>
       <OverlayPresence>
         {open === 'filters' ? (
           <DiscoveryFilterSheet

@@ -79,3 +79,20 @@ it('closes at once when it was never shown', async () => {
   expect(onExited).toHaveBeenCalledTimes(1);
   expect(onDismiss).not.toHaveBeenCalled();
 });
+
+it('lets a window without an exit of its own go at once', () => {
+  const plain = (open: boolean) => (
+    <OverlayPresence onExited={onExited}>
+      {open && (
+        <Modal>
+          <Text>Карта</Text>
+        </Modal>
+      )}
+    </OverlayPresence>
+  );
+  render(plain(true));
+  expect(screen.getByText('Карта')).toBeTruthy();
+  screen.rerender(plain(false));
+  expect(screen.queryByText('Карта', hidden)).toBeNull();
+  expect(onExited).toHaveBeenCalledTimes(1);
+});

@@ -1,4 +1,13 @@
-import { Children, createContext, memo, useContext, useState } from 'react';
+import {
+  Children,
+  createContext,
+  memo,
+  useContext,
+  useEffect,
+  useEffectEvent,
+  useRef,
+  useState,
+} from 'react';
 import type { ReactNode } from 'react';
 
 interface Presence {
@@ -7,10 +16,22 @@ interface Presence {
   onExited: () => void;
 }
 
-const PresenceContext = createContext<Presence>({ visible: true, onExited: () => {} });
+interface Stage extends Presence {
+  /** Counts an overlay that plays an exit, until the returned function is called. */
+  join: () => () => void;
+}
 
+const PresenceContext = createContext<Stage>({
+  visible: true,
+  onExited: () => {},
+  join: () => () => {},
+});
+
+/** For an overlay that plays an exit: it stays until it calls `onExited`. */
 export function useOverlayPresence(): Presence {
-  return useContext(PresenceContext);
+  const { join, ...presence } = useContext(PresenceContext);
+  useEffect(() => join(), [join]);
+  return presence;
 }
 
 /** Stops following its children while `live` is off, so that they stay as they last were. */
@@ -23,7 +44,7 @@ export const LastContent = memo(
 
 /**
  * Lets an overlay play its exit when the screen simply stops rendering it:
- * `<OverlayPresence>{open && <Sheet />}</OverlayPresence>`.
+ * `<OverlayPresence>{open && <Sheet />}</OverlayPresence>`. A plain `Modal` in it goes at once.
  */
 export function OverlayPresence({
   children,
@@ -34,18 +55,30 @@ export function OverlayPresence({
 }) {
   const present = Children.toArray(children).length > 0;
   const [exited, setExited] = useState(!present);
-  if (present && exited) setExited(false);
-  if (!present && exited) return null;
-  const presence: Presence = {
-    visible: present,
-    onExited: () => {
-      if (present) return;
-      setExited(true);
-      onExited?.();
-    },
+  const players = useRef(0);
+  const join = () => {
+    players.current += 1;
+    return () => {
+      players.current -= 1;
+    };
   };
+  if (present && exited) setExited(false);
+
+  const exit = () => {
+    if (present) return;
+    setExited(true);
+    onExited?.();
+  };
+  const exitUnplayed = useEffectEvent(() => {
+    if (!exited && players.current === 0) exit();
+  });
+  useEffect(() => {
+    if (!present) exitUnplayed();
+  }, [present]);
+
+  if (!present && exited) return null;
   return (
-    <PresenceContext.Provider value={presence}>
+    <PresenceContext.Provider value={{ visible: present, onExited: exit, join }}>
       <LastContent live={present}>{children}</LastContent>
     </PresenceContext.Provider>
   );
