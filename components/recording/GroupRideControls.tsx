@@ -99,7 +99,7 @@ function SosControl({
   if (sos.isAlone) return null;
   return (
     <View style={sheet.sos}>
-      <SosButton disabled={sos.disabled} compact={compact} onConfirm={sos.confirm} />
+      <SosButton disabled={sos.disabled} compact={compact} onConfirm={sos.confirmSos} />
       {sos.busy ? (
         <View style={[sheet.note, sheet.sending]}>
           <ActivityIndicator color={COLORS.danger} />

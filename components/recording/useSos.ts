@@ -32,7 +32,7 @@ export function useSos(group: RecordingGroup) {
   const isAlone = groupSummary(group, accountId).others.length === 0;
   const disabled = busy || isAlone || own !== undefined;
 
-  const confirm = () => {
+  const confirmSos = () => {
     const { isRecording, sessionId, ownerId } = useSessionStore.getState();
     if (disabled || !isRecording || !sessionId || ownerId !== getSocialAuthIdentity()) return;
     const isSameRide = whileRide(ownerId, sessionId);
@@ -72,5 +72,5 @@ export function useSos(group: RecordingGroup) {
     );
   };
 
-  return { isOpen: open.length > 0, own, isAlone, busy, disabled, failure, confirm };
+  return { isOpen: open.length > 0, own, isAlone, busy, disabled, failure, confirmSos };
 }
