@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os';
 import path from 'node:path';
 
 import chromium from '@sparticuz/chromium';
-import { chromium as playwright, type BrowserContext } from 'playwright-core';
+import { chromium as playwright, type BrowserContext, type Page } from 'playwright-core';
 
 /** A browser with a profile of its own, as a rider's phone would have it; WebGL draws in software. */
 export async function openBrowser(): Promise<{
@@ -32,4 +32,13 @@ export async function openBrowser(): Promise<{
       await rm(profile, { recursive: true, force: true });
     },
   };
+}
+
+/**
+ * Loads the page anew. A sheet steps back in the history a moment after it has closed; on a busy machine
+ * that step can come between and keep the browser where it is.
+ */
+export async function reloadPage(page: Page): Promise<void> {
+  await page.waitForFunction(() => !history.state?.overlay);
+  await page.reload();
 }

@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { after, before, test } from 'node:test';
 
+import { reloadPage } from './browser';
 import { openApp, type OpenApp } from './openApp';
 
 /* A rider looks for company around home, on two phones. */
@@ -57,7 +58,7 @@ test('filters change what is shown, and are there after a reload', async () => {
   await page.getByRole('radio', { name: 'Мотокросс' }).click();
   await page.getByRole('button', { name: 'Показать результаты' }).click();
   await page.getByText('1 событий').waitFor();
-  await page.reload();
+  await reloadPage(page);
   await page.getByText('1 событий').waitFor();
 
   await page.getByRole('button', { name: 'Убрать фильтр: Мотокросс' }).click();
@@ -91,6 +92,6 @@ test('the weekend of a notification shows once and is not remembered', async () 
   await page.getByRole('button', { name: `Убрать фильтр: ${from} — ${to}` }).waitFor();
   await page.getByText('Пока нет событий: Коломна, Московская область · 50 км').waitFor();
   assert.equal(new URL(page.url()).search, '');
-  await page.reload();
+  await reloadPage(page);
   await page.getByText('2 событий').waitFor();
 });
