@@ -8,12 +8,12 @@ import { TextField } from '@/components/ui/TextField';
 import { SPACE, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
 import {
-  MAX_SOCIAL_LINKS,
   parseSocialLink,
   SOCIAL_NETWORKS,
   type SocialLink,
   type SocialNetwork,
 } from '@/lib/profile/socialLinks';
+import { MAX_SOCIAL_LINKS } from '@/lib/social/safeSocialUrl';
 
 interface SocialLinksEditorProps {
   links: SocialLink[];

@@ -4,9 +4,10 @@ import { supabase } from '@/lib/backend/client';
 import { isRecord, listOf } from '@/lib/backend/record';
 import type { LocalSession, SessionType } from '@/lib/db/localSession';
 import { parseRecordingContext } from '@/lib/db/recordingContext';
+import type { GeoPoint } from '@/lib/geo/coordinate';
 import type { TrackPoint } from '@/lib/track/trackPoint';
 
-import { validStartPoint, type StartPoint } from './startPoint';
+import { validStartPoint } from './startPoint';
 
 /*
  * The account's uploaded rides. Rides that are still on their way up have another status and stay
@@ -25,7 +26,7 @@ const ANSWER_MS = 10_000;
 /** A ride in a list. */
 export interface HistoryEntry extends LocalSession {
   /** The ride's first GPS point that lies on the map. */
-  startPoint: StartPoint | null;
+  startPoint: GeoPoint | null;
 }
 
 interface SessionRow {

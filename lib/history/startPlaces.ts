@@ -1,5 +1,6 @@
 import { captureAccount } from '@/lib/account/accountGuard';
 import { getSocialAuthIdentity } from '@/lib/account/identity';
+import type { GeoPoint } from '@/lib/geo/coordinate';
 import { keyValue } from '@/lib/platform/keyValue';
 import { getForegroundPermission, hasGeocoder, reverseGeocode } from '@/lib/platform/location';
 import { getNetworkState } from '@/lib/platform/network';
@@ -7,7 +8,7 @@ import { openCityDatabase } from '@/lib/search/cityDatabase';
 import { nearestTown } from '@/lib/search/offlineGeocoder';
 import { cleanText, placeLabel } from '@/lib/search/pickedPlace';
 
-import { validStartPoint, type StartPoint } from './startPoint';
+import { validStartPoint } from './startPoint';
 
 /*
  * Names for the places where rides began. Each place is looked up once for an account and then
@@ -37,7 +38,7 @@ let lastLookup: Promise<unknown> = Promise.resolve();
  */
 export async function resolveHistoryPlace(
   ownerId: string,
-  point: StartPoint | null | undefined,
+  point: GeoPoint | null | undefined,
   isWanted: () => boolean,
 ): Promise<string | null> {
   if (!validStartPoint(point) || getSocialAuthIdentity() !== ownerId) return null;
@@ -73,7 +74,7 @@ export async function resolveHistoryPlace(
  * a device that has a geocoder asks it another time.
  */
 async function askGeocoder(
-  point: StartPoint,
+  point: GeoPoint,
   isCurrent: () => boolean,
 ): Promise<{ address: PlaceAddress; isGuess: boolean } | null> {
   const isGuess = hasGeocoder();

@@ -1,16 +1,12 @@
-export interface StartPoint {
-  latitude: number;
-  longitude: number;
-}
+import { isOnEarth, type GeoPoint } from '@/lib/geo/coordinate';
 
-export function validStartPoint(point: StartPoint | null | undefined): point is StartPoint {
-  // Not a number fails both comparisons.
-  return !!point && Math.abs(point.latitude) <= 90 && Math.abs(point.longitude) <= 180;
+export function validStartPoint(point: GeoPoint | null | undefined): point is GeoPoint {
+  return !!point && isOnEarth(point);
 }
 
 /** The line that tells where a ride began; without a name, by its coordinates. */
 export function historyLocationLabel(
-  point: StartPoint | null | undefined,
+  point: GeoPoint | null | undefined,
   name?: string | null,
 ): string {
   if (!validStartPoint(point)) return 'Место старта недоступно';

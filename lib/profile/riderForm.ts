@@ -5,9 +5,7 @@ import {
   type ProfileTextField,
 } from '@/lib/social/profileTexts';
 import type { RiderProfile } from '@/lib/social/riderApi';
-import { safeSocialUrl } from '@/lib/social/safeSocialUrl';
-
-import { MAX_SOCIAL_LINKS } from './socialLinks';
+import { MAX_SOCIAL_LINKS, safeSocialUrl } from '@/lib/social/safeSocialUrl';
 
 /** The rider's own profile while it is edited: what isn't said yet is an empty text. */
 export interface RiderForm extends RiderProfile {

@@ -26,8 +26,6 @@ export const SOCIAL_NETWORKS: readonly { id: SocialNetwork; label: string; host:
   { id: 'other', label: 'Другая ссылка', host: '' },
 ];
 
-export const MAX_SOCIAL_LINKS = 5;
-
 const OLD_TELEGRAM_HOST = 'telegram.me';
 const MAX_LENGTH = 2000;
 const PROFILE_LINK = /^https:\/\/[^/?#]+\/[^/?#]+\/?(?:[?#].*)?$/i;

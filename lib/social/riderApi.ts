@@ -26,7 +26,7 @@ import {
   type ProfileTextField,
   type ProfileTexts,
 } from './profileTexts';
-import { safeSocialUrl } from './safeSocialUrl';
+import { MAX_SOCIAL_LINKS, safeSocialUrl } from './safeSocialUrl';
 
 /*
  * Reads of public rider profiles and writes of the rider's own. Before each write the backend is
@@ -59,7 +59,6 @@ export interface RiderFilters {
 /** A page with fewer rows is the last. */
 export const RIDER_PAGE_SIZE = 30;
 
-const MAX_LINKS = 5;
 const MAX_NAME_LENGTH = 100;
 
 /** The code of a write that ended since nobody could be asked whose session it is. */
@@ -163,7 +162,7 @@ function profileFields(rider: RiderProfile, preserveAvatar: boolean) {
   if (isTooLong) refuse('Сократите имя, город, регион или описание');
 
   const links = rider.social_links.map(safeSocialUrl);
-  if (links.length > MAX_LINKS || links.includes(null)) {
+  if (links.length > MAX_SOCIAL_LINKS || links.includes(null)) {
     refuse('Добавьте до пяти корректных HTTPS ссылок');
   }
   return {

@@ -1,5 +1,8 @@
 import { parseUrl } from '@/lib/platform/url';
 
+/** As many as a profile shows. */
+export const MAX_SOCIAL_LINKS = 5;
+
 const MAX_LENGTH = 2000;
 const PRIVATE_HOST = /^(?:127|10|192\.168|169\.254|0|172\.(?:1[6-9]|2[0-9]|3[01]))\./;
 
