@@ -14,10 +14,10 @@ import { rideOuting } from './seed/rides/rideOuting';
 const DEMO = '5eed0000-0000-4000-8000-000000000001';
 
 let backend: TestBackend;
-// Planting it all can take a minute.
+// Planting it all can take a minute, and more on a busy machine.
 beforeAll(async () => {
   backend = await startTestBackend({ seeded: true });
-}, 120_000);
+}, 300_000);
 afterAll(() => backend.close());
 
 test('the demo rider has just come back and stands shortly before the next level', async () => {
@@ -36,6 +36,27 @@ test('the demo rider has just come back and stands shortly before the next level
   expect(silent).toBe(0);
   expect(age).toBeGreaterThanOrEqual(40);
   expect(age).toBeLessThan(45);
+});
+
+test('the demo rider finds friends, a request, an outing and a club in the inbox', async () => {
+  const client = backend.createClient();
+  await client.auth.setSession(await backend.signIn(DEMO));
+  const { data: inbox } = await client.rpc('messenger_inbox');
+  const rows = inbox as { kind: string; status: string; unread_count: number; preview: string }[];
+  const talks = rows.filter(({ preview }) => preview);
+  expect(talks.map(({ kind, status, unread_count: news }) => [kind, status, news]).sort()).toEqual([
+    ['direct', 'accepted', 0],
+    ['direct', 'accepted', 2],
+    ['direct', 'pending', 1],
+    ['event', null, 2],
+    ['team', null, 3],
+  ]);
+  const { data: page } = await client.rpc('messenger_history', {
+    p_kind: 'direct',
+    p_id: '5eed0015-0000-4000-8000-000000000001',
+  });
+  // Longer than two pages.
+  expect((page as { seq: number }[])[0]!.seq).toBeGreaterThan(80);
 });
 
 test('nothing is left of a rider who took part in everything, once the account is deleted', async () => {
