@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { after, before, test } from 'node:test';
 
+import { reloadPage } from './browser';
 import { openApp, type OpenApp } from './openApp';
 
 /* A rider calls others out, changes the plan, calls it off and on again, and clears it away. */
@@ -40,7 +41,7 @@ test('an outing from its draft to its end', async () => {
     .getByRole('button', { name: 'Место выезда: Токсово, Ленинградская область' })
     .waitFor();
 
-  await page.reload(); // the draft is still there
+  await reloadPage(page); // the draft is still there
   await title.waitFor();
   assert.equal(await title.inputValue(), 'Пески за Токсово');
   await press('Опубликовать выезд');

@@ -99,7 +99,7 @@ const go = (rider: TestRider, event: Saved, going = true) =>
 const cancel = (event: Saved, revision = event.revision): Promise<Saved> =>
   call(author, 'social_cancel_event', { p_event_id: event.id, p_expected_revision: revision });
 
-/** Notifications of one event, the oldest first. */
+/** Notifications of one event, the newest first. */
 async function heard(rider: TestRider, event: Saved): Promise<string[]> {
   const inbox = (await call(rider, 'social_notification_inbox', {})) as {
     event_id: string;

@@ -15,7 +15,7 @@ import { COLORS } from '@/lib/config/palette';
 import type { AttendanceRecord } from '@/lib/events/attendance';
 import { itemOnDay } from '@/lib/events/discovery';
 import type { DiscoveryItem } from '@/lib/events/discoveryItem';
-import { calendarCounts, PLAN_SCOPES, selectPlans, type PlanScope } from '@/lib/events/plans';
+import { calendarCountOnDay, PLAN_SCOPES, selectPlans, type PlanScope } from '@/lib/events/plans';
 import { localToday } from '@/lib/races/raceDates';
 
 import { DiscoveryCard } from './DiscoveryCard';
@@ -96,7 +96,7 @@ function Plans(props: PlansCalendarProps) {
       <EventCalendar
         key={day.slice(0, 7)}
         value={day}
-        counts={calendarCounts(plans)}
+        countDay={(date) => calendarCountOnDay(plans, date)}
         onChange={setDay}
       />
       <View style={sheet.day}>

@@ -210,7 +210,7 @@ select private.tell_event_company(e, 'cancelled', 'Отменено: ' || privat
 create function private.renew_trial_outings() returns void
 language sql security definer set search_path = '' as $$
   update public.social_events set
-      starts_at = starts_at + interval '35 days' * ceil(extract(epoch from now() - closes_at) / 3024000),
+      starts_at = starts_at + interval '35 days' * ceil(extract(epoch from now() - starts_at) / 3024000),
       revision = revision + 1
     where id between '5eed0012-0000-4000-8000-000000000001' and '5eed0012-0000-4000-8000-000000000030'
       and closes_at < now() - interval '1 day'

@@ -20,8 +20,8 @@ export function PlaceSection({ form }: { form: EventFormState }) {
       form.change({ city: town.city }, ['city', 'region']);
       return;
     }
-    const region_ = 'Выберите населённый пункт в той же области, что и точка катания.';
-    form.showErrors({ ...errors, region: region_ });
+    const wrongRegion = 'Выберите населённый пункт в той же области, что и точка катания.';
+    form.showErrors({ ...errors, region: wrongRegion });
   };
   return (
     <>
