@@ -1,5 +1,6 @@
-import { useRef, useState } from 'react';
+import { useState } from 'react';
 
+import { useOneAtATime } from '@/components/ui/useOneAtATime';
 import { shareFailureText } from '@/lib/share/shareFailure';
 
 interface ShareAction {
@@ -12,22 +13,19 @@ interface ShareAction {
 
 /** Runs one action at a time; another one that comes meanwhile does nothing. */
 export function useSingleAction(isCurrent: () => boolean) {
-  /** Known at once, unlike the state: two taps may come in one moment. */
-  const isRunning = useRef(false);
+  const { run: runAlone } = useOneAtATime();
   const [running, setRunning] = useState<ShareAction['name'] | null>(null);
 
-  const run = async ({ name, work, onFailure, failure }: ShareAction) => {
-    if (isRunning.current || !isCurrent()) return;
-    isRunning.current = true;
-    setRunning(name);
-    try {
-      await work();
-    } catch (error) {
-      if (isCurrent()) onFailure(shareFailureText(error, failure));
-    } finally {
-      isRunning.current = false;
+  const run = ({ name, work, onFailure, failure }: ShareAction) =>
+    runAlone(async () => {
+      if (!isCurrent()) return;
+      setRunning(name);
+      try {
+        await work();
+      } catch (error) {
+        if (isCurrent()) onFailure(shareFailureText(error, failure));
+      }
       setRunning(null);
-    }
-  };
+    });
   return { running, run };
 }
