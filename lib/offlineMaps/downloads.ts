@@ -49,6 +49,11 @@ export function unsubscribeFromProgress(name: string): void {
   followers.delete(name);
 }
 
+function fail(name: string, reason = 'The download was interrupted'): void {
+  stages.set(name, 'failed');
+  followers.get(name)?.onError(new Error(reason));
+}
+
 function firstIn(wanted: DownloadStage): string | undefined {
   return [...stages].find(([, stage]) => stage === wanted)?.[0];
 }
@@ -56,7 +61,7 @@ function firstIn(wanted: DownloadStage): string | undefined {
 function continueWaiting(): void {
   const next = firstIn('waiting');
   if (!next || firstIn('downloading')) return;
-  resumeDownload(next).catch(() => stages.set(next, 'failed'));
+  resumeDownload(next).catch(() => fail(next));
 }
 
 /** All of the region is there. */
@@ -65,14 +70,12 @@ export function completeDownload(name: string): void {
 }
 
 store.watchDownloads((event) => {
-  const follower = followers.get(event.name);
   if (event.type === 'progress') {
-    follower?.onProgress(event.counts.percentage || 0);
+    followers.get(event.name)?.onProgress(event.counts.percentage || 0);
     if (hasConfirmedCompletion(event.counts)) completeDownload(event.name);
     // What was paused or deleted ends with an error as well.
   } else if (stages.get(event.name) === 'downloading') {
-    stages.set(event.name, 'failed');
-    follower?.onError(new Error(event.message));
+    fail(event.name, event.message);
     continueWaiting();
   }
 });
