@@ -58,6 +58,7 @@ export function Passport({ initialPlace = '', detailsOpen, onDetails }: Passport
   const [badgePlaceId, setBadgePlaceId] = useState('');
   const [focusRevision, setFocusRevision] = useState(0);
   const listTop = useRef(0);
+  const [leads, setLeads] = useState(0);
 
   useEffect(() => {
     void ensureExploration();
@@ -75,12 +76,11 @@ export function Passport({ initialPlace = '', detailsOpen, onDetails }: Passport
     : allBadges;
   const isLoading = !snapshot && isBusy;
 
-  const scrollTo = (offset: number) => list.current?.scrollToOffset({ offset, animated: true });
   const pick = (placeId: string) => {
     setPickedId(placeId);
     setFocusRevision((revision) => revision + 1);
     setTab('places');
-    scrollTo(0);
+    list.current?.scrollToOffset({ offset: 0, animated: true });
   };
   const showBadges = (placeId: string) => {
     setBadgePlaceId(placeId);
@@ -89,8 +89,12 @@ export function Passport({ initialPlace = '', detailsOpen, onDetails }: Passport
   /** From a card above the list, which may lie below the screen. */
   const leadToBadges = (placeId: string) => {
     showBadges(placeId);
-    scrollTo(listTop.current);
+    setLeads(leads + 1);
   };
+  // Only now the list is as long as the badges need.
+  useEffect(() => {
+    if (leads > 0) list.current?.scrollToOffset({ offset: listTop.current, animated: true });
+  }, [leads]);
 
   const coverage = snapshot?.coverage ?? null;
   const hasMap = coverage !== null || picked !== undefined;

@@ -4,7 +4,8 @@ import { openDatabase } from '@/lib/platform/sqlite';
 import { useSessionStore } from '@/lib/stores/sessionStore';
 import { syncPendingSessions } from '@/lib/sync/sessionSync';
 import { startTestBackend, type TestBackend, type TestRider } from '@/test/backend';
-import { passTime, passTimeUntil, wallTime } from '@/test/platform/clock';
+import { eventually } from '@/test/eventually';
+import { passRealTimeUntil, passTime, wallTime } from '@/test/platform/clock';
 import { finishedRide } from '@/test/rides';
 import { addServerRides } from '@/test/serverRides';
 import { signIn } from '@/test/signIn';
@@ -20,7 +21,7 @@ let rider: TestRider;
 beforeAll(async () => {
   backend = await startTestBackend({ port: 0 });
 });
-afterAll(() => passTimeUntil(backend.close()));
+afterAll(() => passRealTimeUntil(backend.close()));
 
 beforeEach(async () => {
   clearExplorationMemory();
@@ -35,7 +36,7 @@ afterEach(() => {
 });
 
 const shown = () => useExplorationStore.getState();
-const refresh = () => passTimeUntil(refreshExploration());
+const refresh = () => passRealTimeUntil(refreshExploration());
 const HOUR_MS = 3_600_000;
 const KM2_OF_A_RIDE = 1.232;
 
@@ -49,12 +50,12 @@ function ride(hoursAgo: number): Promise<string> {
 }
 
 /** The server works through its rides one after another, and may have confirmed the first ones. */
-async function refreshUntilConfirmed(rides = 0): Promise<void> {
-  const end = Date.now() + 20_000;
-  const isWhole = () => shown().confirmed && shown().processed >= rides;
-  do await refresh();
-  while (!isWhole() && Date.now() < end);
-  expect(shown()).toMatchObject({ confirmed: true, status: 'Синхронизировано', error: '' });
+function refreshUntilConfirmed(rides = 0): Promise<void> {
+  return eventually(async () => {
+    await refresh();
+    expect(shown()).toMatchObject({ confirmed: true, status: 'Синхронизировано', error: '' });
+    expect(shown().processed).toBeGreaterThanOrEqual(rides);
+  });
 }
 
 test('a ride opens its land at once, and the server comes to the same', async () => {
@@ -85,7 +86,7 @@ test('a deleted ride leaves the explored land, here and on the server', async ()
   await refreshUntilConfirmed(2);
   expect(shown().snapshot!.areaM2 / 1e6).toBeCloseTo(2 * KM2_OF_A_RIDE, 1);
 
-  await passTimeUntil(deletePersonalSession((await getLocalSession(gone!))!));
+  await passRealTimeUntil(deletePersonalSession((await getLocalSession(gone!))!));
   await refresh();
   expect(shown().snapshot!.areaM2 / 1e6).toBeCloseTo(KM2_OF_A_RIDE, 1);
   await refreshUntilConfirmed();
@@ -143,7 +144,7 @@ test('nothing is computed while a ride records', async () => {
   const running = refreshExploration();
   expect(refreshExploration()).toBe(running);
   useSessionStore.setState({ isRecording: true });
-  await passTimeUntil(running);
+  await passRealTimeUntil(running);
   expect(shown()).toMatchObject({ status: 'Продолжим после заезда', error: '', busy: false });
 });
 
@@ -153,15 +154,15 @@ test('looks again after five minutes, or for another account', async () => {
   await refresh();
   passTime(200_000);
   const asked = jest.spyOn(backend.trouble, 'meet');
-  await passTimeUntil(ensureExploration());
+  await passRealTimeUntil(ensureExploration());
   expect(asked).not.toHaveBeenCalled();
   passTime(100_000);
-  await passTimeUntil(ensureExploration());
+  await passRealTimeUntil(ensureExploration());
   expect(asked).toHaveBeenCalled();
 
   asked.mockClear();
   await signIn(await backend.createRider());
-  await passTimeUntil(ensureExploration());
+  await passRealTimeUntil(ensureExploration());
   expect(asked).toHaveBeenCalled();
   asked.mockRestore();
 });

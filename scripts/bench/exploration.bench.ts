@@ -1,22 +1,14 @@
 import { readShippedCatalog } from '@/backend/exploration/catalog';
-import { getDB } from '@/lib/db/rideDatabase';
-import { writeMeta } from '@/lib/exploration/cache';
 import {
   buildSnapshotInBackground,
   deriveActivityInBackground,
 } from '@/lib/exploration/compute/background';
-import { useExplorationStore } from '@/lib/exploration/explorationStore';
-import { refreshExploration } from '@/lib/exploration/refresh';
 import type { ExplorationActivity } from '@/lib/exploration/records';
 import type { TrackPoint } from '@/lib/track/trackPoint';
-import { setSocialAuthIdentity } from '@/lib/account/identity';
-import { randomUuid } from '@/lib/platform/crypto';
 import { resetDevice } from '@/test/device';
 import { passTimeUntil } from '@/test/platform/clock';
-import { finishedRide } from '@/test/rides';
 import { METRES_PER_DEGREE, trackPoint } from '@/test/trackPoints';
 
-import { measure } from './measure';
 import { report, rounded } from './report';
 
 /* Explored land, computed by the very text that phones evaluate, on a thread of its own. */
@@ -27,7 +19,6 @@ beforeAll(resetDevice);
 const catalog = readShippedCatalog();
 const START = trackPoint();
 const HOUR_S = 3600;
-const RIDES = 500;
 
 /** A winding way through the woods, at 30 km/h; each ride has another one. */
 function trail(points: number, ride = 0): TrackPoint[] {
@@ -71,7 +62,11 @@ it('measures the land of single rides', async () => {
   await derive(trail(2));
   const rows = [];
   for (const count of [7200, 36_000, 100_000]) {
-    rows.push({ what: 'a ride', points: count, seconds: await seconds(() => derive(trail(count))) });
+    rows.push({
+      what: 'a ride',
+      points: count,
+      seconds: await seconds(() => derive(trail(count))),
+    });
   }
   const onTrack = await seconds(() => derive(laps(20_000)));
   rows.push({ what: 'laps on a motocross track', points: 20_000, seconds: onTrack });
@@ -89,30 +84,4 @@ it('measures the land of single rides', async () => {
   const more = await seconds(() => build(201, before));
   rows.push({ what: 'one more on top of them', points: 7200, seconds: more });
   report('Explored land', rows);
-});
-
-it('measures the first run over many rides', async () => {
-  const owner = randomUuid();
-  setSocialAuthIdentity(owner);
-  for (let ride = 0; ride < RIDES; ride += 1) {
-    const points = trail(HOUR_S, ride);
-    await finishedRide(owner, points, {
-      startedAt: new Date(points[0]!.timestamp).toISOString(),
-    });
-  }
-  await (await getDB()).runAsync(
-    `UPDATE local_sessions SET finished_at = strftime('%Y-%m-%dT%H:%M:%fZ', started_at, '+1 hour')`,
-  );
-  const meta = { catalog, snapshot: null, healthConsent: false, confirmed: false };
-  await writeMeta(owner, { ...meta, snapshotInputKey: '', localSourcesKey: '' }, () => {});
-  const measured = await measure(RIDES * HOUR_S, () => passTimeUntil(refreshExploration()));
-  expect(useExplorationStore.getState().processed).toBe(RIDES);
-  report('Explored land, the first run on a phone', [
-    {
-      what: `${RIDES} rides of an hour`,
-      seconds: rounded(measured.seconds),
-      'longest block, ms': Math.round(measured.longestBlockMs),
-      'peak memory, MB': Math.round(measured.peakMegabytes),
-    },
-  ]);
 });

@@ -62,6 +62,17 @@ test('the failure of the guard takes the place of the work, which ends', async (
   await passTimeUntil(client.deriveActivityInBackground(track(), catalog));
 });
 
+test('long results arrive whole', async () => {
+  const outline = Array.from({ length: 30_000 }, (_, at) => [at / 1000, Math.sin(at) * 80]);
+  const mask = client.buildMaskInBackground({
+    type: 'Feature',
+    properties: {},
+    geometry: { type: 'Polygon', coordinates: [outline] },
+  });
+  const { geometry } = (await passTimeUntil(mask))!;
+  expect(geometry.coordinates).toEqual([[expect.anything(), outline]]);
+});
+
 test('failures have codes', async () => {
   await expect(transport.request('derive', '{}').result).rejects.toThrow(
     'exploration_compute_failed',

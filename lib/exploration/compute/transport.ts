@@ -11,6 +11,7 @@ import {
   type ComputeOperation,
   type ComputeReply,
   type ComputeRequest,
+  type ComputeResultPart,
   type ComputeTextPart,
 } from './protocol';
 
@@ -30,6 +31,8 @@ export interface ComputeTransport {
 }
 
 interface Waiting {
+  /** What has come of the result so far. */
+  parts: string[];
   resolve: (result: string) => void;
   reject: (error: Error) => void;
 }
@@ -61,9 +64,10 @@ export function createComputeTransport(
       name: 'VELQ exploration',
       code: await loadCode(),
       onMessage(message) {
-        const { id, result, error } = message as ComputeReply;
-        if (error !== null) fail(id, error);
-        else settle(id, ({ resolve }) => resolve(result!));
+        const { id, part, result, error } = message as ComputeReply & ComputeResultPart;
+        if (part !== undefined) waiting.get(id)?.parts.push(part);
+        else if (error !== null) fail(id, error);
+        else settle(id, ({ resolve, parts }) => resolve([...parts, result].join('')));
       },
       onFailure: giveUp,
     });
@@ -79,7 +83,7 @@ export function createComputeTransport(
       lastId += 1;
       const message: ComputeRequest = { id: lastId, operation, payload, catalogKey, textKey };
       const result = new Promise<string>((resolve, reject) => {
-        waiting.set(message.id, { resolve, reject });
+        waiting.set(message.id, { parts: [], resolve, reject });
       });
       send(message);
       return { id: message.id, result };
