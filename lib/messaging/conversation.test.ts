@@ -164,8 +164,9 @@ test('what one writes after a look at old messages stands below the newest ones'
   expect(shown(conversation)).toContain('Сообщение 20');
   await eventually(() => expect(conversation.store.getState().held).not.toBeNull());
 
-  await sendMessenger(olga.id, context, { v: 2, kind: 'text', text: 'Нашла' });
-  conversation.goToNewest();
+  const item = await sendMessenger(olga.id, context, { v: 2, kind: 'text', text: 'Нашла' });
+  conversation.showWritten(item);
+  expect(shown(conversation).at(-1)).toBe('Нашла');
   await eventually(async () => expect(await messengerStorage.list(olga.id)).toEqual([]));
   await conversation.load();
   expect(shown(conversation).slice(-2)).toEqual(['Сообщение 91', 'Нашла']);

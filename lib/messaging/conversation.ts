@@ -338,8 +338,10 @@ export function createConversation(owner: string, context: MessengerContext, pee
       if (isAtNewest && newest) markRead(newest.seq);
     },
 
-    /** The rider has written something, and looks at it. */
-    goToNewest(): void {
+    /** The rider has written this, and looks at it: it isn't read from the outbox first. */
+    showWritten(item: MessengerOutboxItem): void {
+      const others = getState().queued.filter(({ id }) => id !== item.id);
+      update({ queued: [...others, item] });
       isAtNewest = true;
       showHeld();
     },

@@ -138,19 +138,19 @@ export async function flushMessenger(): Promise<void> {
   }
 }
 
-/** Puts a message into the outbox; `peer` is a rider without a conversation yet. */
+/** Answers the message as it stands in the outbox; `peer` is a rider without a conversation yet. */
 export async function sendMessenger(
   owner: string,
   context: MessengerContext,
   payload: MessagePayload,
   files: MediaFile[] = [],
   peer?: string,
-): Promise<void> {
+): Promise<MessengerOutboxItem> {
   captureAccount(owner);
   validatePayload(payload);
   // A stranger is asked with a few words first.
   if (peer && (payload.kind !== 'text' || payload.replyToId)) throw new Error('dm_accept_required');
-  await enqueueMessenger({
+  const item: MessengerOutboxItem = {
     id: randomUuid(),
     owner,
     context,
@@ -161,9 +161,11 @@ export async function sendMessenger(
     state: 'pending',
     error: '',
     retryAt: 0,
-  });
+  };
+  await enqueueMessenger(item);
   announce();
   void flushMessenger();
+  return item;
 }
 
 async function findItem(owner: string, id: string): Promise<MessengerOutboxItem | undefined> {

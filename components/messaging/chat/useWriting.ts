@@ -51,15 +51,15 @@ export function useWriting({ owner, context, peer, listing, conversation }: Writ
   };
   const sendNew = async (payload: MessagePayload, files: MediaFile[]) => {
     const text = asksAbout ? listingQuestion(asksAbout, payload.text) : payload.text;
-    await sendMessenger(owner, context, { ...payload, text }, files, peer);
+    const item = await sendMessenger(owner, context, { ...payload, text }, files, peer);
     if (!isLive()) return;
+    conversation.showWritten(item);
     if (asksAbout) {
       setAskedAbout(asksAbout.id);
       router.setParams({ listingId: undefined, listingTitle: undefined });
     }
     draft.release(draft.text);
     setReply(null);
-    conversation.goToNewest();
   };
 
   // On its own, so that it stays the same while the rider types.
