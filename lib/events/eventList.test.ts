@@ -1,6 +1,6 @@
 import { eventRecord } from '@/test/events';
 
-import { filterEvents, type EventListFilters } from './eventList';
+import { eventsInScope, filterEvents, type EventListFilters } from './eventList';
 
 /** 12 September, 17:00 in Yekaterinburg: the outing of the day goes on until midnight. */
 const NOW = Date.parse('2026-09-12T12:00:00Z');
@@ -29,4 +29,14 @@ test.each<[EventListFilters, string]>([
 ])('a list of %p', (filters, expected) => {
   const shown = filterEvents(events, filters, NOW).map((event) => event.id);
   expect(shown.join(' ')).toBe(expected);
+});
+
+test('a rider sees all events, his own, those saved or those he goes to', () => {
+  const own = eventRecord({ id: 'own', author_id: 'anna' });
+  const list = { events: [own, ...events], saved: ['july'], going: ['today', 'gone'] };
+  const ids = (scope: Parameters<typeof eventsInScope>[1], who: string | null = 'anna') =>
+    eventsInScope(list, scope, who).map((event) => event.id);
+  expect(ids('all', null)).toHaveLength(8);
+  expect([ids('organizing'), ids('saved'), ids('going')]).toEqual([['own'], ['july'], ['today']]);
+  expect(ids('saved', null)).toEqual([]);
 });

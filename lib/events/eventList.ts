@@ -1,9 +1,11 @@
 import { create } from 'zustand';
 
+import type { AccountIdentity } from '@/lib/account/identity';
 import { wallTime } from '@/lib/platform/clock';
 
 import { compareTexts } from './discovery';
 import type { EventExperience, SocialEvent } from './event';
+import type { MyEventIds } from './eventBookmarks';
 import { eventEndTime, eventOnLocalDay } from './eventTiming';
 
 /*
@@ -39,6 +41,18 @@ export const useEventFilters = create<EventListState>()((set) => ({
   setFilters: (patch) => set(({ filters }) => ({ filters: { ...filters, ...patch } })),
   setScope: (scope) => set({ scope }),
 }));
+
+/** Of all events; whoever isn't signed in has none of his own. */
+export function eventsInScope(
+  { events, ...own }: MyEventIds & { events: readonly SocialEvent[] },
+  scope: EventListScope,
+  identity: AccountIdentity,
+): readonly SocialEvent[] {
+  if (scope === 'all') return events;
+  if (!identity) return [];
+  if (scope === 'organizing') return events.filter((event) => event.author_id === identity);
+  return events.filter((event) => own[scope].includes(event.id));
+}
 
 function isInPeriod(event: SocialEvent, period: EventListFilters['period'], now: number): boolean {
   if (period === 'all') return true;

@@ -9,7 +9,7 @@ import { useQuery } from '@/lib/backend/useQuery';
 import type { SocialEvent } from './event';
 import { getMyEventIds, type MyEventIds } from './eventBookmarks';
 import { seedEventCards } from './eventCards';
-import { filterEvents, useEventFilters, type EventListScope } from './eventList';
+import { eventsInScope, filterEvents, useEventFilters } from './eventList';
 import { readCurrent } from './eventRevision';
 import { listEvents } from './eventReads';
 import { socialError } from './socialError';
@@ -28,19 +28,6 @@ async function readEventList(signal: AbortSignal): Promise<EventList> {
     account ? getMyEventIds(account, signal) : NOTHING,
   ]);
   return { events, saved: own.saved, going: own.going };
-}
-
-/** Whoever isn't signed in has no events of his own. */
-function eventsInScope(
-  { events, ...own }: EventList,
-  scope: EventListScope,
-  identity: AccountIdentity,
-): SocialEvent[] {
-  if (scope === 'all') return events;
-  if (!identity) return [];
-  if (scope === 'organizing') return events.filter((event) => event.author_id === identity);
-  const ids = new Set(own[scope]);
-  return events.filter((event) => ids.has(event.id));
 }
 
 interface EventQuery {
