@@ -184,6 +184,7 @@ begin
   if event.author_id is distinct from account or event.management_kind = 'guide' then
     raise exception 'forbidden';
   elsif not p_revoke then
+    perform private.assert_may_gather(account);
     if event.status = 'cancelled' or event.closes_at <= now() then
       raise exception 'event_closed';
     elsif not private.are_friends(account, p_peer) then
