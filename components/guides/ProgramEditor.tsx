@@ -6,7 +6,7 @@ import { Action } from '@/components/ui/Action';
 import { Button } from '@/components/ui/Button';
 import { ErrorText } from '@/components/ui/ErrorText';
 import { TYPE } from '@/components/ui/tokens';
-import { guideError, programDetail } from '@/lib/guides/api';
+import { programDetail } from '@/lib/guides/api';
 import { programErrors, type FormErrors as Errors } from '@/lib/guides/forms';
 import { isAsSaved, programTerms } from '@/lib/guides/programForm';
 import type { GuideProgram, ProgramTerms } from '@/lib/guides/records';
@@ -70,7 +70,7 @@ function Editor({ account, program }: { account: string; program: GuideProgram |
     try {
       next(programTerms(draft));
     } catch (reason) {
-      command.setError(guideError(reason));
+      command.fail(reason);
     }
   };
 

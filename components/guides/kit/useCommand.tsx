@@ -1,10 +1,6 @@
 import { useEffect, useRef, useState, type ReactNode } from 'react';
-import { Text } from 'react-native';
 
 import { ChatSafetyNotice } from '@/components/safety/ChatSafetyNotice';
-import { Button } from '@/components/ui/Button';
-import { Card } from '@/components/ui/Card';
-import { TYPE } from '@/components/ui/tokens';
 import { captureAccount, whileAccount } from '@/lib/account/accountGuard';
 import { guideError } from '@/lib/guides/api';
 import {
@@ -17,7 +13,7 @@ import { carryOut, payloadOf, readPendingCommand } from '@/lib/guides/pendingCom
 import { acceptProfileTerms, profileSubmissionError } from '@/lib/guides/profileRules';
 import { canUseChat, useChatSafety } from '@/lib/safety/useChatSafety';
 
-import { Feedback } from './Feedback';
+import { Outcome } from './Outcome';
 import { ProfileConsent } from './ProfileConsent';
 
 interface CommandOptions {
@@ -36,6 +32,8 @@ export interface CommandControl {
   disabled: boolean;
   /** Shows what the screen itself has found wrong. */
   setError: (text: string) => void;
+  /** The same for a failure that shows nowhere else: the page goes there. */
+  fail: (reason: unknown) => void;
 }
 
 /**
@@ -54,6 +52,7 @@ export function useCommand(
   const [pending, setPending] = useState<GuideCommand | null>(null);
   const [busy, setBusy] = useState(false);
   const [error, setError] = useState('');
+  const [failures, setFailures] = useState(0);
   const isSending = useRef(false);
   const isHere = useRef(false);
   const ready = readyFor === place;
@@ -75,10 +74,15 @@ export function useCommand(
     };
   }, [account, scope]);
 
+  const fail = (reason: unknown) => {
+    setError(guideError(reason));
+    setFailures((earlier) => earlier + 1);
+  };
   const send = async (command: GuideCommand, withConsent: boolean) => {
     if (isSending.current || !ready || !whileAccount(account)()) return;
     isSending.current = true;
     setBusy(true);
+    setFailures(0);
     setError('');
     try {
       const guard = captureAccount(account);
@@ -91,7 +95,7 @@ export function useCommand(
       const result = await carryOut(account, scope, command, setPending);
       if (isHere.current && guard.isCurrent()) await onDone(result, command);
     } catch (reason) {
-      setError(guideError(reason));
+      fail(reason);
     } finally {
       isSending.current = false;
       setBusy(false);
@@ -121,6 +125,7 @@ export function useCommand(
     editDisabled,
     disabled: editDisabled || !mayWrite,
     setError,
+    fail,
     controls: (
       <>
         <Access
@@ -129,23 +134,14 @@ export function useCommand(
           loading={safety.loading}
           onRefresh={() => void safety.refresh()}
         />
-        <Feedback loading={busy} error={error} />
-        {pending && !busy ? (
-          <Card>
-            <Text accessibilityRole="header" style={TYPE.title}>
-              Проверяем результат отправки
-            </Text>
-            <Text style={TYPE.caption}>
-              Ответ не получен. Проверьте результат, когда появится связь: повторная проверка не
-              создаст вторую заявку или публикацию.
-            </Text>
-            <Button
-              title="Проверить результат"
-              icon="refresh"
-              disabled={!mayWrite}
-              onPress={() => void send(pending, false)}
-            />
-          </Card>
+        {busy || error || pending ? (
+          <Outcome
+            busy={busy}
+            error={error}
+            failures={failures}
+            onCheck={pending && !busy ? () => void send(pending, false) : undefined}
+            disabled={!mayWrite}
+          />
         ) : null}
       </>
     ),

@@ -1,4 +1,4 @@
-import { StyleSheet, Text } from 'react-native';
+import { StyleSheet, Text, View } from 'react-native';
 
 import { TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
@@ -12,10 +12,13 @@ interface TermsProps {
   data: ProgramTerms;
   /** Off where title and price already stand above. */
   header?: boolean;
+  /** Stands in a card already, where further ones would only push the texts aside. */
+  inCard?: boolean;
 }
 
 /** A route, what it costs and what that includes. */
-export function Terms({ data, header = true }: TermsProps) {
+export function Terms({ data, header = true, inCard = false }: TermsProps) {
+  const Part = inCard ? PlainPart : TextCard;
   const route = [
     ['Темп', data.pace],
     ['Рельеф', data.terrain],
@@ -41,15 +44,9 @@ export function Terms({ data, header = true }: TermsProps) {
         {PREPARATION[data.difficulty]} · {data.days} дн. · до {data.max_party} человек
       </Text>
       <Text style={TYPE.body}>{data.description}</Text>
-      {route.map(([title, text]) =>
-        text ? <TextCard key={title} title={title} text={text} /> : null,
-      )}
+      {route.map(([title, text]) => (text ? <Part key={title} title={title} text={text} /> : null))}
       {conditions.map(([title, text]) => (
-        <TextCard
-          key={title}
-          title={title}
-          text={text || 'Не указаны. Уточните у гида до заявки.'}
-        />
+        <Part key={title} title={title} text={text || 'Не указаны. Уточните у гида до заявки.'} />
       ))}
       <Text style={TYPE.body}>
         {data.rental
@@ -58,6 +55,15 @@ export function Terms({ data, header = true }: TermsProps) {
       </Text>
       <Text style={TYPE.caption}>Оплата напрямую гиду. VELQ не принимает платежи.</Text>
     </>
+  );
+}
+
+function PlainPart({ title, text }: { title: string; text: string }) {
+  return (
+    <View>
+      <Text style={TYPE.strong}>{title}</Text>
+      <Text style={TYPE.body}>{text}</Text>
+    </View>
   );
 }
 

@@ -3,7 +3,6 @@ import { Text } from 'react-native';
 
 import { Button } from '@/components/ui/Button';
 import { TYPE } from '@/components/ui/tokens';
-import { guideError } from '@/lib/guides/api';
 import { bookingPlaces, partyNumber, rubles, totalPrice } from '@/lib/guides/pricing';
 import type { GuideTrip } from '@/lib/guides/records';
 import { placesText } from '@/lib/guides/tripRules';
@@ -39,7 +38,7 @@ export function ApplicationForm({ trip, command, isOpen, onToggle }: Application
       };
       void command.run('apply', trip.event_id, application, trip.revision);
     } catch (reason) {
-      command.setError(guideError(reason));
+      command.fail(reason);
     }
   };
   return (
@@ -53,7 +52,7 @@ export function ApplicationForm({ trip, command, isOpen, onToggle }: Application
       {isOpen ? (
         <>
           <TextCard title="Маршрут и условия до отправки заявки">
-            <Terms data={terms} header={false} />
+            <Terms inCard data={terms} header={false} />
           </TextCard>
           <TextCard title="Ваша компания">
             <Field
