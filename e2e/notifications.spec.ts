@@ -49,6 +49,27 @@ test('an entry opens what it is about, is read then, and the way back ends at th
   await maria.waitForURL('**/profile');
 });
 
+test('the races of a weekend show until the rider has seen enough of them', async () => {
+  const day = new Date();
+  day.setUTCDate(day.getUTCDate() + 6 - day.getUTCDay());
+  const from = day.toISOString().slice(0, 10);
+  day.setUTCDate(day.getUTCDate() + 1);
+  const to = day.toISOString().slice(0, 10);
+  const weekend = { weekend_from: from, weekend_to: to, weekend_scope: 'national' };
+  await notify('weekend_races', weekend, 'Кубок Коврова', 'Ковров');
+  await maria.goto(`${app.backend.url}/notifications`);
+  await button(/Гонки на выходных\. Кубок Коврова/).click();
+  const dates = button(`Убрать фильтр: ${from} — ${to}`);
+  await dates.click();
+  await dates.waitFor({ state: 'detached' });
+  await maria.getByRole('tab', { name: 'Райдеры' }).last().click();
+  await maria.waitForURL('**/people');
+  await maria.getByRole('tab', { name: 'События' }).last().click();
+  await maria.waitForURL('**/events');
+  await maria.waitForTimeout(500);
+  assert.equal(await dates.count(), 0);
+});
+
 test('a company that is gone says so, and the next tap works', async () => {
   const gone = { group_id: '5eed0014-0000-4000-8000-0000000000ff' };
   await notify('group_sos', gone, 'Игорь Лаптев', 'Нужна помощь на заезде');

@@ -1,5 +1,5 @@
-import { router, useLocalSearchParams } from 'expo-router';
-import { useIsFocused } from 'expo-router/react-navigation';
+import { useLocalSearchParams, useNavigation } from 'expo-router';
+import { CommonActions, useIsFocused } from 'expo-router/react-navigation';
 import { useEffect, useEffectEvent } from 'react';
 
 import { useDiscoveryFilters } from '@/lib/events/discoveryView';
@@ -14,6 +14,7 @@ type WeekendParams = { weekendFrom?: string; weekendTo?: string; weekendScope?: 
 /** Shows the races of the weekend that a notification led to, once. */
 export function useWeekendLink({ isReady, home }: DiscoveryFeed, onShow: () => void): void {
   const { weekendFrom, weekendTo, weekendScope } = useLocalSearchParams<WeekendParams>();
+  const navigation = useNavigation();
   const isFocused = useIsFocused();
   const isLocal = weekendScope === 'local';
   const waitsForHome = isLocal && !home.homeArea && home.syncing;
@@ -21,7 +22,15 @@ export function useWeekendLink({ isReady, home }: DiscoveryFeed, onShow: () => v
 
   const show = useEffectEvent(() => {
     const weekend = raceWeekend(weekendFrom, weekendTo);
-    router.setParams({ weekendFrom: undefined, weekendTo: undefined, weekendScope: undefined });
+    // The router's own call misses a tab that has only just opened, and the weekend would come back
+    // with each return to it.
+    navigation.dispatch(
+      CommonActions.setParams({
+        weekendFrom: undefined,
+        weekendTo: undefined,
+        weekendScope: undefined,
+      }),
+    );
     if (!weekend) return;
     const { setFilters, showNationalEvents } = useDiscoveryFilters.getState();
     setFilters({
