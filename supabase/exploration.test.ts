@@ -1,4 +1,5 @@
 import { startTestBackend, type TestBackend, type TestRider } from '@/test/backend';
+import { addServerRides } from '@/test/serverRides';
 
 let backend: TestBackend;
 let rider: TestRider;
@@ -42,6 +43,27 @@ test('imported workouts come with consent, in order, and go with it', async () =
   expect(await list(other)).toEqual([]);
   await call('set_health_consent', { enabled: false });
   expect(await list()).toMatchObject([{ deleted: true, deletedReason: 'consent', activity: null }]);
+});
+
+test('a phone that reads the activities begins anew only when they have changed', async () => {
+  const newcomer = await backend.createRider();
+  const state = () => call('get_state', {}, newcomer);
+  const confirm = async () => {
+    const { revision } = await state();
+    const sql = `select public.exploration_confirm($1, $2, '{}', null)`;
+    await backend.db.query(sql, [newcomer.id, revision]);
+    return revision;
+  };
+  const first = await confirm();
+  expect(await state()).toMatchObject({ revision: first, confirmedRevision: first });
+
+  const [ride] = await addServerRides(backend, newcomer.id);
+  await backend.db.query('select public.exploration_keep_activity($1, $2)', [
+    newcomer.id,
+    { id: `velq:${ride}` },
+  ]);
+  const second = await confirm();
+  expect(await state()).toMatchObject({ revision: second + 1, confirmedRevision: second + 1 });
 });
 
 test('riders reach nothing that the job uses', async () => {
