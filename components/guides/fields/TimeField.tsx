@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import { ScrollView, StyleSheet, Text, View } from 'react-native';
 
 import { Action } from '@/components/ui/Action';
@@ -92,18 +92,27 @@ interface ColumnProps {
 }
 
 function Column({ title, entries, value, onChange }: ColumnProps) {
+  const list = useRef<ScrollView>(null);
+  /** Comes into sight when the column opens. */
+  const [first] = useState(value);
   return (
     <View style={sheet.column}>
       <Text style={TYPE.strong}>{title}</Text>
-      <ScrollView style={sheet.list} contentContainerStyle={sheet.entries}>
+      <ScrollView ref={list} style={sheet.list} contentContainerStyle={sheet.entries}>
         {entries.map((entry) => (
-          <Choice
+          <View
             key={entry}
-            label={entry}
-            accessibilityLabel={`${title}: ${entry}`}
-            selected={entry === value}
-            onPress={() => onChange(entry)}
-          />
+            onLayout={({ nativeEvent: { layout } }) => {
+              if (entry === first) list.current?.scrollTo({ y: layout.y, animated: false });
+            }}
+          >
+            <Choice
+              label={entry}
+              accessibilityLabel={`${title}: ${entry}`}
+              selected={entry === value}
+              onPress={() => onChange(entry)}
+            />
+          </View>
         ))}
       </ScrollView>
     </View>
