@@ -69,9 +69,10 @@ test('what is written without a network waits through a reload, and the answer i
   await press('Назад');
   await app.backend.db.query('select public.support_answer($1, $2)', [app.riderId, 'Нашли его!']);
   await page.reload();
-  await page.getByRole('button', { name: 'Поддержка VELQ, непрочитанных 1' }).click();
   // The mark follows half a second before the rider's eyes.
-  await page.waitForResponse((response) => response.url().endsWith('/app-support/read'));
+  const read = page.waitForResponse((response) => response.url().endsWith('/app-support/read'));
+  await page.getByRole('button', { name: 'Поддержка VELQ, непрочитанных 1' }).click();
+  await read;
   await press('Назад');
   await page.getByRole('button', { name: 'Поддержка VELQ', exact: true }).waitFor();
 });
