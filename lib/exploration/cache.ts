@@ -263,6 +263,7 @@ export function writeMeta(owner: string, meta: ExplorationMeta, guard: Guard): P
  */
 export function dropUnreadable(owner: string, guard: Guard): Promise<void> {
   return inTurn(async () => {
+    clearExplorationMemory();
     const database = await openFor(guard);
     const isReadable = async (read: () => unknown) => {
       try {

@@ -11,7 +11,7 @@ import type {
   ExplorationCoverage,
   ExplorationSnapshot,
 } from '../records';
-import { CHARACTERS_AT_ONCE, type ComputeOperation } from './protocol';
+import type { ComputeOperation } from './protocol';
 import type { ComputeTransport } from './transport';
 
 /** Throws once the caller's work isn't wanted any more. */
@@ -34,6 +34,7 @@ export interface ComputeClient {
 }
 
 const GUARD_MS = 100;
+const BATCH_CHARACTERS = 128_000;
 const BATCH_MS = 8;
 
 const turnOfLoop = () => new Promise<void>((resolve) => setTimeout(resolve, 0));
@@ -82,7 +83,7 @@ export function createComputeClient(transport: ComputeTransport): ComputeClient 
     // Whatever led here has had its share of this turn.
     await turnOfLoop();
     try {
-      await jsonParts(payload, CHARACTERS_AT_ONCE, async (part) => {
+      await jsonParts(payload, BATCH_CHARACTERS, async (part) => {
         guard();
         transport.sendPart(textKey, part);
         await turnOfLoop();
@@ -111,7 +112,7 @@ export function createComputeClient(transport: ComputeTransport): ComputeClient 
       const text = JSON.stringify(place);
       batch.push(text);
       characters += text.length;
-      if (characters < CHARACTERS_AT_ONCE && steadyTime() - began < BATCH_MS) continue;
+      if (characters < BATCH_CHARACTERS && steadyTime() - began < BATCH_MS) continue;
       await send();
       await turnOfLoop();
       batch = [];

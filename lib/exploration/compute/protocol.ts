@@ -25,21 +25,12 @@ export interface ComputeCancellation extends RuntimeMessage {
   cancel: number;
 }
 
-/** The beginning of a result that would take too long to arrive as one. */
-export interface ComputeResultPart extends RuntimeMessage {
-  id: number;
-  part: string;
-}
-
 /** Either a result, as JSON, or an error. */
 export interface ComputeReply extends RuntimeMessage {
   id: number;
   result: string | null;
   error: string | null;
 }
-
-/** Each text that crosses is copied, on both sides. */
-export const CHARACTERS_AT_ONCE = 128_000;
 
 export const COMPUTE_CANCELLED = 'exploration_compute_cancelled';
 export const COMPUTE_FAILED = 'exploration_compute_failed';

@@ -11,7 +11,6 @@ import {
   type ComputeOperation,
   type ComputeReply,
   type ComputeRequest,
-  type ComputeResultPart,
   type ComputeTextPart,
 } from './protocol';
 
@@ -31,8 +30,6 @@ export interface ComputeTransport {
 }
 
 interface Waiting {
-  /** What has come of the result so far. */
-  parts: string[];
   resolve: (result: string) => void;
   reject: (error: Error) => void;
 }
@@ -64,10 +61,9 @@ export function createComputeTransport(
       name: 'VELQ exploration',
       code: await loadCode(),
       onMessage(message) {
-        const { id, part, result, error } = message as ComputeReply & ComputeResultPart;
-        if (part !== undefined) waiting.get(id)?.parts.push(part);
-        else if (error !== null) fail(id, error);
-        else settle(id, ({ resolve, parts }) => resolve([...parts, result].join('')));
+        const { id, result, error } = message as ComputeReply;
+        if (error !== null) fail(id, error);
+        else settle(id, ({ resolve }) => resolve(result!));
       },
       onFailure: giveUp,
     });
@@ -83,7 +79,7 @@ export function createComputeTransport(
       lastId += 1;
       const message: ComputeRequest = { id: lastId, operation, payload, catalogKey, textKey };
       const result = new Promise<string>((resolve, reject) => {
-        waiting.set(message.id, { parts: [], resolve, reject });
+        waiting.set(message.id, { resolve, reject });
       });
       send(message);
       return { id: message.id, result };

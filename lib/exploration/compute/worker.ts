@@ -12,13 +12,11 @@ import type {
 } from '../records';
 import {
   CATALOG_MISSING,
-  CHARACTERS_AT_ONCE,
   COMPUTE_CANCELLED,
   COMPUTE_FAILED,
   type ComputeCancellation,
   type ComputeReply,
   type ComputeRequest,
-  type ComputeResultPart,
   type ComputeTextPart,
 } from './protocol';
 
@@ -116,19 +114,6 @@ async function execute(request: ComputeRequest): Promise<ComputeReply> {
   }
 }
 
-async function executeAndAnswer(
-  request: ComputeRequest,
-  answer: (message: ComputeReply | ComputeResultPart) => void,
-): Promise<void> {
-  const { id, result, error } = await execute(request);
-  let rest = result;
-  while (rest !== null && rest.length > CHARACTERS_AT_ONCE) {
-    answer({ id, part: rest.slice(0, CHARACTERS_AT_ONCE) });
-    rest = rest.slice(CHARACTERS_AT_ONCE);
-  }
-  answer({ id, result: rest, error });
-}
-
 world.receiveMessage = (message, answer) => {
   if ('cancel' in message) {
     const { cancel } = message as ComputeCancellation;
@@ -137,5 +122,5 @@ world.receiveMessage = (message, answer) => {
     return;
   }
   if ('part' in message) return keepPart(stateOfWorker(), message as ComputeTextPart);
-  void executeAndAnswer(message as ComputeRequest, answer);
+  void execute(message as ComputeRequest).then(answer);
 };
