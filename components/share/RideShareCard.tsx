@@ -83,6 +83,12 @@ export function RideShareCard({
     />
   );
 
+  const credit = {
+    x: map.x + map.width - 18,
+    y: map.y + map.height - 16,
+    fontSize: 17,
+    textAnchor: 'end',
+  } as const;
   const statistics = cardStatistics(labels);
   const column = (RIGHT - LEFT) / Math.max(1, statistics.length);
   const spoken = statistics.map(({ value, caption }) => `${caption}: ${value}`).join(', ');
@@ -141,13 +147,11 @@ export function RideShareCard({
 
         <Rect {...map} rx={CORNER} fill="#293E32" />
         {mapUri ? picture(mapUri, map, 'map', 'none') : null}
-        <Text
-          x={map.x + map.width - 18}
-          y={map.y + map.height - 16}
-          fill="#BACFC0"
-          fontSize={17}
-          textAnchor="end"
-        >
+        {/* A name on the map may lie below it. */}
+        <Text {...credit} stroke="#101715" strokeWidth={8} strokeLinejoin="round">
+          {MAP_CREDIT}
+        </Text>
+        <Text {...credit} fill="#BACFC0">
           {MAP_CREDIT}
         </Text>
         {photoUri ? <Rect {...photo} rx={CORNER} fill="#1D2723" /> : null}
