@@ -1,30 +1,26 @@
 import { router } from 'expo-router';
 import { useRef, useState } from 'react';
-import { StyleSheet, Text, View } from 'react-native';
+import { Text, View } from 'react-native';
 
 import { RideSheet } from '@/components/recording/RideSheet';
 import { Action } from '@/components/ui/Action';
 import { ErrorText } from '@/components/ui/ErrorText';
-import { SPACE, TYPE } from '@/components/ui/tokens';
+import { TYPE } from '@/components/ui/tokens';
 import { useOneAtATime } from '@/components/ui/useOneAtATime';
 import { whileAccount } from '@/lib/account/accountGuard';
-import { useQuery } from '@/lib/backend/useQuery';
 import type { SocialEvent } from '@/lib/events/event';
 import {
   invitePerson,
-  listEventInvitations,
-  listEventProfiles,
   removeEventParticipant,
-  type EventInvitationRow,
   type EventMemberRow,
   type TransportRow,
 } from '@/lib/events/eventCompany';
 import { eventParticipationEnded, isDayRide } from '@/lib/events/eventTiming';
 import { showAlert } from '@/lib/platform/alerts';
 
+import { InvitedRiders, useInvitedRiders } from './InvitedRiders';
 import { OwnParticipation, type SelfParticipation } from './OwnParticipation';
 import { ParticipantRow, RowMenu } from './ParticipantRow';
-import { EventPersonRow } from './EventPersonRow';
 import { TransportForm } from './TransportForm';
 
 interface EventParticipantsSheetProps {
@@ -46,14 +42,6 @@ interface EventParticipantsSheetProps {
   onChanged: () => void;
 }
 
-const POLL_MS = 30_000;
-const INVITATION = {
-  pending: 'Ждём ответа',
-  accepted: 'Приглашение принято',
-  declined: 'Не поедет',
-  revoked: 'Приглашение отозвано',
-} as const;
-
 /** All who go, with what the rider and the author can change about it. */
 export function EventParticipantsSheet(props: EventParticipantsSheetProps) {
   const { event, owner, people, privateGroup, transport = [], selfParticipation } = props;
@@ -72,23 +60,7 @@ export function EventParticipantsSheet(props: EventParticipantsSheetProps) {
   const chosen = useRef('');
   const [isOurs] = useState(() => whileAccount(owner));
 
-  const invitations = useQuery(
-    isAuthor ? event.id : null,
-    async (signal, isReload) => {
-      const rows = await listEventInvitations(event.id, signal);
-      const ids = rows.map((row) => row.profile_id);
-      const names = await listEventProfiles(event.id, ids, isReload).promise;
-      return { rows, names };
-    },
-    { everyMs: POLL_MS, anew: 'return' },
-  );
-  const invited = invitations.error ? undefined : invitations.data;
-  const present = new Set(people.map((person) => person.profile_id));
-  const absent = (invited?.rows ?? []).filter((row) => !present.has(row.profile_id));
-  const isWaiting = ({ status }: EventInvitationRow) =>
-    status === 'pending' || status === 'accepted';
-  const waiting = absent.filter(isWaiting);
-  const notComing = absent.filter((row) => !isWaiting(row));
+  const invitations = useInvitedRiders(isAuthor ? event.id : null);
 
   const openProfile = (id: string) => {
     chosen.current = id;
@@ -140,29 +112,6 @@ export function EventParticipantsSheet(props: EventParticipantsSheetProps) {
     privateGroup ? transport.find((row) => row.profile_id === id) : undefined;
   const ownTransport = transportOf(owner);
   const isForm = isFormOpen && canSetTransport;
-
-  const invitationRow = (invitation: EventInvitationRow) => {
-    const { profile_id: id, status } = invitation;
-    const rider = invited?.names.get(id) ?? { name: 'Райдер' };
-    return (
-      <View key={id} style={sheet.row}>
-        <View style={sheet.person}>
-          <EventPersonRow
-            rider={rider}
-            detail={INVITATION[status]}
-            onPress={() => openProfile(id)}
-          />
-        </View>
-        {canManage && isWaiting(invitation) ? (
-          <RowMenu
-            label={`Отозвать приглашение: ${rider.name}`}
-            disabled={busy}
-            onPress={() => revoke(id, rider.name)}
-          />
-        ) : null}
-      </View>
-    );
-  };
 
   return (
     <RideSheet
@@ -269,32 +218,13 @@ export function EventParticipantsSheet(props: EventParticipantsSheetProps) {
             />
           ) : null}
           {isAuthor ? (
-            <>
-              <Text accessibilityRole="header" style={sheet.heading}>
-                {`Приглашены${invited ? ` · ${waiting.length}` : ''}`}
-              </Text>
-              {waiting.map(invitationRow)}
-              {invitations.isLoading ? (
-                <Text style={TYPE.caption}>Загружаем приглашения…</Text>
-              ) : null}
-              {invitations.error ? (
-                <View>
-                  <ErrorText text="Не удалось загрузить приглашения." />
-                  <Action title="Обновить приглашения" onPress={() => void invitations.reload()} />
-                </View>
-              ) : null}
-              {invited && waiting.length === 0 ? (
-                <Text style={TYPE.caption}>Нет приглашённых, ожидающих участия.</Text>
-              ) : null}
-            </>
-          ) : null}
-          {notComing.length > 0 ? (
-            <>
-              <Text accessibilityRole="header" style={sheet.heading}>
-                {`Не участвуют · ${notComing.length}`}
-              </Text>
-              {notComing.map(invitationRow)}
-            </>
+            <InvitedRiders
+              invitations={invitations}
+              people={people}
+              busy={busy}
+              onOpen={openProfile}
+              onRevoke={canManage ? revoke : undefined}
+            />
           ) : null}
           {failure ? (
             <View>
@@ -313,9 +243,3 @@ export function EventParticipantsSheet(props: EventParticipantsSheetProps) {
     </RideSheet>
   );
 }
-
-const sheet = StyleSheet.create({
-  heading: { ...TYPE.title, marginTop: SPACE.m },
-  person: { flex: 1 },
-  row: { flexDirection: 'row', alignItems: 'center', gap: SPACE.s },
-});
