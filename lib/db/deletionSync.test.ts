@@ -15,6 +15,9 @@ import { readCachedSessionHistory, saveCachedSessionHistory } from './historyCac
 import { getSessionPoints } from './points';
 import { getLocalSession } from './sessions';
 
+// A deletion has the explored land counted anew, which would go on after the test.
+jest.mock('@/lib/exploration/exploration');
+
 const noNetwork = { message: expect.stringContaining('fetch failed') };
 
 let backend: TestBackend;
