@@ -4,6 +4,7 @@ import type { GeoPoint } from '@/lib/geo/coordinate';
 import { keyValue } from '@/lib/platform/keyValue';
 import { getForegroundPermission, hasGeocoder, reverseGeocode } from '@/lib/platform/location';
 import { getNetworkState } from '@/lib/platform/network';
+import { takeTurns } from '@/lib/platform/turns';
 import { openCityDatabase } from '@/lib/search/cityDatabase';
 import { nearestTown } from '@/lib/search/offlineGeocoder';
 import { cleanText, placeLabel } from '@/lib/search/pickedPlace';
@@ -30,7 +31,7 @@ export function historyPlaceName(address: PlaceAddress): string | null {
 }
 
 /** Geocoders refuse many questions at once, so the whole app asks one after another. */
-let lastLookup: Promise<unknown> = Promise.resolve();
+const lookupInTurn = takeTurns();
 
 /**
  * The name of the place, or null while there is none. It gives up, without asking or storing
@@ -52,7 +53,7 @@ export async function resolveHistoryPlace(
   if (!isCurrent()) return null;
   if (known) return known;
 
-  const lookup = lastLookup.then(async () => {
+  return lookupInTurn(async () => {
     if (!isCurrent()) return null;
     // The lookup before this one may have been for the same place.
     const found = await readKnown();
@@ -64,8 +65,6 @@ export async function resolveHistoryPlace(
     if (name && !answer.isGuess) await keyValue.setItem(key, name).catch(() => undefined);
     return isCurrent() ? name : null;
   });
-  lastLookup = lookup;
-  return lookup;
 }
 
 /**

@@ -29,7 +29,8 @@ function searchTextOf(item: DiscoveryItem): EventSearchText {
     key: item.key,
     kind: item.source,
     title: item.title,
-    subtitle: [item.city, item.region, item.place].filter(Boolean).join(' · '),
+    // The place of a guided trip is its town, and some towns are regions of their own.
+    subtitle: [...new Set([item.city, item.region, item.place])].filter(Boolean).join(' · '),
     detail: '',
     aliases,
   };
