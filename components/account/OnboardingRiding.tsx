@@ -1,10 +1,11 @@
-import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { StyleSheet, Text, View } from 'react-native';
 
 import { MotorcycleFields } from '@/components/garage/MotorcycleFields';
 import { Button } from '@/components/ui/Button';
 import { ErrorText } from '@/components/ui/ErrorText';
 import { Icon } from '@/components/ui/Icon';
-import { OPACITY, RADIUS, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
+import { Tap } from '@/components/ui/Tap';
+import { RADIUS, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
 import type { Discipline, Experience } from '@/lib/profile/onboarding';
 import { COLORS } from '@/lib/config/palette';
 
@@ -39,17 +40,15 @@ export function OnboardingRiding({ onboarding }: { onboarding: Onboarding }) {
   const { saving, errors, message, addsMotorcycle } = onboarding;
   return (
     <>
-      <Pressable
-        accessibilityRole="button"
+      <Tap
         accessibilityLabel="Назад к имени и городу"
-        accessibilityState={{ disabled: saving }}
         disabled={saving}
         onPress={onboarding.back}
-        style={[sheet.back, saving && sheet.disabled]}
+        style={sheet.back}
       >
         <Icon name="back" size={20} color={COLORS.accent} />
         <Text style={sheet.backText}>Имя и город</Text>
-      </Pressable>
+      </Tap>
       <Text accessibilityRole="header" style={form.title}>
         Ваша компания для катания
       </Text>
@@ -76,7 +75,7 @@ export function OnboardingRiding({ onboarding }: { onboarding: Onboarding }) {
         {EXPERIENCE.map(({ value, label, text }) => {
           const chosen = onboarding.experience === value;
           return (
-            <Pressable
+            <Tap
               key={value}
               accessibilityRole="radio"
               accessibilityLabel={`${label}. ${text}`}
@@ -84,34 +83,34 @@ export function OnboardingRiding({ onboarding }: { onboarding: Onboarding }) {
               aria-checked={chosen}
               disabled={saving}
               onPress={() => onboarding.setExperience(value)}
-              style={[sheet.row, chosen && sheet.chosen, saving && sheet.disabled]}
+              style={[sheet.row, chosen && sheet.chosen]}
             >
               <View style={sheet.rowTexts}>
                 <Text style={TYPE.title}>{label}</Text>
                 <Text style={TYPE.caption}>{text}</Text>
               </View>
               {chosen ? <Icon name="check" color={COLORS.accent} /> : null}
-            </Pressable>
+            </Tap>
           );
         })}
       </View>
 
       <View style={sheet.group}>
-        <Pressable
+        <Tap
           accessibilityRole="checkbox"
           accessibilityLabel="Добавить мотоцикл"
           accessibilityState={{ checked: addsMotorcycle, disabled: saving }}
           aria-checked={addsMotorcycle}
           disabled={saving}
           onPress={onboarding.toggleMotorcycle}
-          style={[sheet.row, saving && sheet.disabled]}
+          style={sheet.row}
         >
           <View style={sheet.rowTexts}>
             <Text style={TYPE.title}>Добавить мотоцикл</Text>
             <Text style={TYPE.caption}>Необязательно — можно позже в гараже</Text>
           </View>
           <Text style={sheet.mark}>{addsMotorcycle ? '−' : '+'}</Text>
-        </Pressable>
+        </Tap>
         {addsMotorcycle ? (
           <MotorcycleFields
             value={onboarding.motorcycle}
@@ -144,18 +143,18 @@ function Chip({
   onPress: () => void;
 }) {
   return (
-    <Pressable
+    <Tap
       accessibilityRole="checkbox"
       accessibilityLabel={label}
       accessibilityState={{ checked, disabled }}
       aria-checked={checked}
       disabled={disabled}
       onPress={onPress}
-      style={[sheet.row, sheet.chip, checked && sheet.chosen, disabled && sheet.disabled]}
+      style={[sheet.row, sheet.chip, checked && sheet.chosen]}
     >
       <Text style={TYPE.title}>{label}</Text>
       {checked ? <Icon name="check" size={20} color={COLORS.accent} /> : null}
-    </Pressable>
+    </Tap>
   );
 }
 
@@ -186,5 +185,4 @@ const sheet = StyleSheet.create({
   chosen: { borderColor: COLORS.accent },
   rowTexts: { flex: 1, gap: 2 },
   mark: { ...TYPE.section, color: COLORS.textSecondary },
-  disabled: { opacity: OPACITY.disabled },
 });

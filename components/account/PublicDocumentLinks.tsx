@@ -1,6 +1,7 @@
-import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { StyleSheet, Text, View } from 'react-native';
 
-import { OPACITY, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
+import { Tap } from '@/components/ui/Tap';
+import { SPACE, TARGET, TYPE } from '@/components/ui/tokens';
 import { PUBLIC_DOCUMENTS } from '@/lib/config/settings';
 import { showAlert } from '@/lib/platform/alerts';
 import { openUrl } from '@/lib/platform/links';
@@ -26,15 +27,15 @@ export function PublicDocumentLinks() {
   return (
     <View style={sheet.links}>
       {LINKS.map(({ title, address }) => (
-        <Pressable
+        <Tap
           key={title}
           accessibilityRole="link"
           accessibilityLabel={title}
           onPress={() => void openDocument(address)}
-          style={({ pressed }) => [sheet.link, pressed && { opacity: OPACITY.pressed }]}
+          style={sheet.link}
         >
           <Text style={sheet.text}>{title}</Text>
-        </Pressable>
+        </Tap>
       ))}
     </View>
   );

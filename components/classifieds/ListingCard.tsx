@@ -1,9 +1,10 @@
 import { useRouter } from 'expo-router';
 import type { ReactNode } from 'react';
-import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { StyleSheet, Text, View } from 'react-native';
 
 import { Icon } from '@/components/ui/Icon';
-import { OPACITY, RADIUS, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
+import { Tap } from '@/components/ui/Tap';
+import { RADIUS, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
 import type { Listing } from '@/lib/classifieds/listing';
 import {
   listingPrice,
@@ -42,8 +43,7 @@ export function ListingCard({
   const hasNoPrice = editDraft && item.price === null && item.details?.pricing !== 'diagnosis';
   return (
     <View style={sheet.card}>
-      <Pressable
-        accessibilityRole="button"
+      <Tap
         accessibilityLabel={label.filter(Boolean).join(', ')}
         onPress={() =>
           router.push({
@@ -51,7 +51,7 @@ export function ListingCard({
             params: { id: item.id },
           })
         }
-        style={({ pressed }) => [sheet.listing, pressed && sheet.pressed]}
+        style={sheet.listing}
       >
         <Thumbnail item={item} saved={saved} />
         <View style={sheet.texts}>
@@ -81,24 +81,23 @@ export function ListingCard({
             </View>
           ) : null}
         </View>
-      </Pressable>
+      </Tap>
       {children ? (
         <View style={sheet.below}>{children}</View>
       ) : showAuthor ? (
-        <Pressable
-          accessibilityRole="button"
+        <Tap
           accessibilityLabel={`Объявления автора: ${item.sellerName}`}
           onPress={() =>
             router.push({ pathname: '/classifieds/seller/[id]', params: { id: item.ownerId } })
           }
-          style={({ pressed }) => [sheet.below, sheet.author, pressed && sheet.pressed]}
+          style={[sheet.below, sheet.author]}
         >
           <Icon name="rider" size={20} color={COLORS.textSecondary} />
           <Text numberOfLines={1} style={[TYPE.body, sheet.name]}>
             {item.sellerName}
           </Text>
           <Icon name="chevron" size={18} color={COLORS.textSecondary} />
-        </Pressable>
+        </Tap>
       ) : null}
     </View>
   );
@@ -131,7 +130,6 @@ function Thumbnail({ item, saved }: { item: Listing; saved: boolean }) {
 const sheet = StyleSheet.create({
   card: { borderRadius: RADIUS.card, backgroundColor: COLORS.surface, overflow: 'hidden' },
   listing: { flexDirection: 'row', gap: SPACE.m, padding: SPACE.m },
-  pressed: { opacity: OPACITY.pressed },
   thumbnail: {
     width: 116,
     height: 116,

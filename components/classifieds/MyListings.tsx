@@ -1,14 +1,15 @@
 import { useRouter } from 'expo-router';
 import { useIsFocused } from 'expo-router/react-navigation';
 import { useEffect, useRef, useState } from 'react';
-import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { StyleSheet, Text, View } from 'react-native';
 
 import { Action } from '@/components/ui/Action';
 import { ErrorText } from '@/components/ui/ErrorText';
 import { Icon } from '@/components/ui/Icon';
 import { Notice } from '@/components/ui/Notice';
 import { EmptyState } from '@/components/ui/StateMessage';
-import { OPACITY, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
+import { Tap } from '@/components/ui/Tap';
+import { SPACE, TARGET, TYPE } from '@/components/ui/tokens';
 import { getSocialAuthEpoch } from '@/lib/account/identity';
 import { sameAccount } from '@/lib/classifieds/classifiedsAccess';
 import { setListingStatus } from '@/lib/classifieds/classifiedsApi';
@@ -150,16 +151,15 @@ function OwnCard({ listing, isOffline, isOpen, isBusy, onToggle, onChange }: Own
           {label}
           {!isDraft && hasDraft ? ' · Есть черновик изменений' : ''}
         </Text>
-        <Pressable
-          accessibilityRole="button"
+        <Tap
           accessibilityLabel={`Действия: ${listingTitle(listing)}`}
           accessibilityState={{ expanded: isOpen }}
           aria-expanded={isOpen}
           onPress={onToggle}
-          style={({ pressed }) => [sheet.more, pressed && { opacity: OPACITY.pressed }]}
+          style={sheet.more}
         >
           <Icon name="more" />
-        </Pressable>
+        </Tap>
       </View>
       {isOpen ? (
         <View style={sheet.commands}>

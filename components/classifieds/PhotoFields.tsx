@@ -10,7 +10,8 @@ import {
 
 import { ErrorText } from '@/components/ui/ErrorText';
 import { Icon } from '@/components/ui/Icon';
-import { OPACITY, RADIUS, SPACE, TYPE } from '@/components/ui/tokens';
+import { Tap } from '@/components/ui/Tap';
+import { RADIUS, SPACE, TYPE } from '@/components/ui/tokens';
 import { MAX_PHOTOS, photoKey } from '@/lib/classifieds/listing';
 import { moved, nearestPlace, type TileLayout } from '@/lib/classifieds/photoOrder';
 import { COLORS } from '@/lib/config/palette';
@@ -186,24 +187,18 @@ interface AddTileProps {
 
 function AddTile({ busy, disabled, onPress }: AddTileProps) {
   return (
-    <Pressable
-      accessibilityRole="button"
+    <Tap
       accessibilityLabel="Добавить фото из галереи"
       accessibilityState={{ disabled, busy }}
       disabled={disabled}
       onPress={onPress}
-      style={({ pressed }) => [
-        sheet.tile,
-        sheet.add,
-        pressed && { opacity: OPACITY.pressed },
-        disabled && { opacity: OPACITY.disabled },
-      ]}
+      style={[sheet.tile, sheet.add]}
     >
       <Icon name="camera" color={COLORS.accent} />
       <Text maxFontSizeMultiplier={1.2} style={TYPE.caption}>
         {busy ? 'Загрузка…' : 'Добавить'}
       </Text>
-    </Pressable>
+    </Tap>
   );
 }
 

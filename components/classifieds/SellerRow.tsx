@@ -1,8 +1,9 @@
-import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { StyleSheet, Text, View } from 'react-native';
 
 import { Avatar } from '@/components/ui/Avatar';
 import { Icon } from '@/components/ui/Icon';
-import { OPACITY, RADIUS, SPACE, TYPE } from '@/components/ui/tokens';
+import { Tap } from '@/components/ui/Tap';
+import { RADIUS, SPACE, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
 
 interface SellerRowProps {
@@ -18,12 +19,7 @@ interface SellerRowProps {
 /** Whose listing this is. */
 export function SellerRow({ name, caption, size, heading = false, onPress }: SellerRowProps) {
   return (
-    <Pressable
-      accessibilityRole="button"
-      accessibilityLabel={`${caption}: ${name}`}
-      onPress={onPress}
-      style={({ pressed }) => [sheet.row, pressed && sheet.pressed]}
-    >
+    <Tap accessibilityLabel={`${caption}: ${name}`} onPress={onPress} style={sheet.row}>
       <Avatar name={name} size={size} />
       <View style={sheet.texts}>
         <Text
@@ -36,7 +32,7 @@ export function SellerRow({ name, caption, size, heading = false, onPress }: Sel
         <Text style={TYPE.caption}>{caption}</Text>
       </View>
       <Icon name="chevron" size={20} color={COLORS.textSecondary} />
-    </Pressable>
+    </Tap>
   );
 }
 
@@ -49,6 +45,5 @@ const sheet = StyleSheet.create({
     borderRadius: RADIUS.card,
     backgroundColor: COLORS.surface,
   },
-  pressed: { opacity: OPACITY.pressed },
   texts: { flex: 1, minWidth: 0 },
 });

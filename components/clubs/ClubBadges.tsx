@@ -1,8 +1,9 @@
 import { useRouter } from 'expo-router';
 import { useState } from 'react';
-import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { StyleSheet, Text, View } from 'react-native';
 
-import { OPACITY, RADIUS, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
+import { Tap } from '@/components/ui/Tap';
+import { RADIUS, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
 import { useSocialAuthIdentity } from '@/lib/account/identity';
 import { loadBatchedBadges } from '@/lib/clubs/clubBadges';
 import { useClubResource } from '@/lib/clubs/useClubResource';
@@ -27,9 +28,9 @@ function Badges({ rider }: { rider: string }) {
   });
   if (error) {
     return (
-      <Pressable accessibilityRole="button" onPress={() => void refresh()} style={sheet.retry}>
+      <Tap onPress={() => void refresh()} style={sheet.retry}>
         <Text style={TYPE.caption}>Клубы не загрузились · повторить</Text>
-      </Pressable>
+      </Tap>
     );
   }
   if (!data?.length) return null;
@@ -38,30 +39,28 @@ function Badges({ rider }: { rider: string }) {
   return (
     <View style={sheet.badges}>
       {shown.map((club) => (
-        <Pressable
+        <Tap
           key={club.id}
-          accessibilityRole="button"
           accessibilityLabel={`Открыть клуб ${club.name}`}
           hitSlop={SPACE.s}
           onPress={() => router.push({ pathname: '/club/[id]', params: { id: club.id } })}
-          style={({ pressed }) => [sheet.badge, pressed && { opacity: OPACITY.pressed }]}
+          style={sheet.badge}
         >
           <ClubAvatar small path={club.avatar_path} name={club.name} />
           <Text numberOfLines={1} style={sheet.name}>
             {club.name}
           </Text>
-        </Pressable>
+        </Tap>
       ))}
       {rest > 0 ? (
-        <Pressable
-          accessibilityRole="button"
+        <Tap
           accessibilityLabel={`Ещё ${rest} клубов райдера`}
           hitSlop={SPACE.s}
           onPress={() => setIsUnfolded(true)}
           style={sheet.rest}
         >
           <Text style={sheet.restText}>{`+${rest}`}</Text>
-        </Pressable>
+        </Tap>
       ) : null}
     </View>
   );

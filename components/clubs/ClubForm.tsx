@@ -1,9 +1,10 @@
-import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { StyleSheet, Text, View } from 'react-native';
 
 import { LocationField } from '@/components/search/LocationField';
 import { Choice } from '@/components/ui/Choice';
+import { Tap } from '@/components/ui/Tap';
 import { TextField } from '@/components/ui/TextField';
-import { ACCENT_TINT, OPACITY, RADIUS, SPACE, TYPE } from '@/components/ui/tokens';
+import { ACCENT_TINT, RADIUS, SPACE, TYPE } from '@/components/ui/tokens';
 import type { ClubInput } from '@/lib/clubs/clubInput';
 import { COLORS } from '@/lib/config/palette';
 
@@ -85,7 +86,7 @@ export function ClubForm({ value, onChange, disabled }: ClubFormProps) {
         {ADMISSIONS.map(([admission, title, text]) => {
           const isChosen = value.admission === admission;
           return (
-            <Pressable
+            <Tap
               key={admission}
               accessibilityRole="radio"
               accessibilityLabel={title}
@@ -94,14 +95,14 @@ export function ClubForm({ value, onChange, disabled }: ClubFormProps) {
               aria-checked={isChosen}
               disabled={disabled}
               onPress={() => onChange({ ...value, admission })}
-              style={[sheet.card, isChosen && sheet.chosen, disabled && sheet.disabled]}
+              style={[sheet.card, isChosen && sheet.chosen]}
             >
               <Text style={[TYPE.title, isChosen && sheet.accent]}>{isChosen ? '●' : '○'}</Text>
               <View style={sheet.texts}>
                 <Text style={TYPE.title}>{title}</Text>
                 <Text style={[TYPE.caption, isChosen && sheet.readable]}>{text}</Text>
               </View>
-            </Pressable>
+            </Tap>
           );
         })}
       </View>
@@ -122,7 +123,6 @@ const sheet = StyleSheet.create({
     backgroundColor: COLORS.surface,
   },
   chosen: { borderColor: COLORS.accent, backgroundColor: ACCENT_TINT },
-  disabled: { opacity: OPACITY.disabled },
   accent: { color: COLORS.accent },
   texts: { flex: 1, gap: 2 },
   // Grey would be too faint on the tint.

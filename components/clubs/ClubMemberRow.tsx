@@ -2,6 +2,7 @@ import { Pressable, StyleSheet, Text, View } from 'react-native';
 
 import { Avatar } from '@/components/ui/Avatar';
 import { Icon } from '@/components/ui/Icon';
+import { Tap } from '@/components/ui/Tap';
 import { OPACITY, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
 
@@ -29,19 +30,14 @@ export function ClubMemberRow({
   const action = picks ? (selected ? 'Убрать' : 'Выбрать') : 'Открыть профиль';
   return (
     <View style={sheet.row}>
-      <Pressable
-        accessibilityRole="button"
+      <Tap
         accessibilityLabel={`${action}: ${person.name}`}
         accessibilityHint={detail}
         accessibilityState={picks ? { disabled, selected } : { disabled }}
         aria-pressed={selected}
         disabled={disabled}
         onPress={onPress}
-        style={({ pressed }) => [
-          sheet.person,
-          pressed && { opacity: OPACITY.pressed },
-          disabled && { opacity: OPACITY.disabled },
-        ]}
+        style={sheet.person}
       >
         <Avatar uri={person.avatar_url} name={person.name} size={44} />
         <View style={sheet.texts}>
@@ -59,7 +55,7 @@ export function ClubMemberRow({
             {selected ? <Icon name="check" size={16} color={COLORS.text} /> : null}
           </View>
         ) : null}
-      </Pressable>
+      </Tap>
       {onMenu ? (
         <Pressable
           accessibilityRole="button"

@@ -1,11 +1,12 @@
 import { useRef, useState } from 'react';
-import { Pressable, StyleSheet, Text, View, type TextInput } from 'react-native';
+import { StyleSheet, Text, View, type TextInput } from 'react-native';
 
 import { RiderPicker } from '@/components/social/RiderPicker';
 import { ErrorText } from '@/components/ui/ErrorText';
 import { RiderRow } from '@/components/ui/RiderRow';
 import { SearchField } from '@/components/ui/SearchField';
-import { OPACITY, RADIUS, SPACE, TYPE } from '@/components/ui/tokens';
+import { Tap } from '@/components/ui/Tap';
+import { RADIUS, SPACE, TYPE } from '@/components/ui/tokens';
 import { useSocialAuthIdentity } from '@/lib/account/identity';
 import { getClub, listOwnClubs, type ClubDirectoryRow } from '@/lib/clubs/clubApi';
 import { clubError } from '@/lib/clubs/clubErrors';
@@ -228,13 +229,12 @@ interface OwnClubProps {
 
 function OwnClub({ club, chosen, disabled, onPress }: OwnClubProps) {
   return (
-    <Pressable
-      accessibilityRole="button"
+    <Tap
       accessibilityState={{ selected: chosen, disabled }}
       aria-pressed={chosen}
       disabled={disabled}
       onPress={onPress}
-      style={[sheet.club, chosen && sheet.chosen, disabled && { opacity: OPACITY.disabled }]}
+      style={[sheet.club, chosen && sheet.chosen]}
     >
       <ClubAvatar small path={club.avatar_path} name={club.name} />
       <View style={sheet.texts}>
@@ -243,7 +243,7 @@ function OwnClub({ club, chosen, disabled, onPress }: OwnClubProps) {
           {`${club.member_count} участников${chosen ? ' · Выбран' : ''}`}
         </Text>
       </View>
-    </Pressable>
+    </Tap>
   );
 }
 

@@ -1,7 +1,8 @@
 import { useRouter } from 'expo-router';
-import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { StyleSheet, Text, View } from 'react-native';
 
-import { OPACITY, RADIUS, SPACE, TYPE } from '@/components/ui/tokens';
+import { Tap } from '@/components/ui/Tap';
+import { RADIUS, SPACE, TYPE } from '@/components/ui/tokens';
 import type { ClubDirectoryRow } from '@/lib/clubs/clubApi';
 import { clubPlace } from '@/lib/clubs/clubLabels';
 import { COLORS } from '@/lib/config/palette';
@@ -21,10 +22,9 @@ function statusOf(club: ClubDirectoryRow): string {
 export function ClubRow({ club }: { club: ClubDirectoryRow }) {
   const router = useRouter();
   return (
-    <Pressable
-      accessibilityRole="button"
+    <Tap
       onPress={() => router.push({ pathname: '/club/[id]', params: { id: club.id } })}
-      style={({ pressed }) => [sheet.row, pressed && { opacity: OPACITY.pressed }]}
+      style={sheet.row}
     >
       <ClubAvatar path={club.avatar_path} name={club.name} />
       <View style={sheet.texts}>
@@ -37,7 +37,7 @@ export function ClubRow({ club }: { club: ClubDirectoryRow }) {
         <Text style={sheet.status}>{statusOf(club)}</Text>
       </View>
       <Text style={sheet.mark}>›</Text>
-    </Pressable>
+    </Tap>
   );
 }
 

@@ -1,9 +1,10 @@
 import { useRouter } from 'expo-router';
-import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
+import { ScrollView, StyleSheet, Text, View } from 'react-native';
 
 import { Icon } from '@/components/ui/Icon';
 import { Section } from '@/components/ui/Section';
-import { OPACITY, RADIUS, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
+import { Tap } from '@/components/ui/Tap';
+import { RADIUS, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
 import { largestClubs, type ClubDirectoryRow } from '@/lib/clubs/clubApi';
 import { compactMemberCount } from '@/lib/clubs/clubLabels';
 import { useClubResource } from '@/lib/clubs/useClubResource';
@@ -27,9 +28,9 @@ export function ClubStrip({ owner }: { owner: string }) {
       }}
     >
       {error ? (
-        <Pressable accessibilityRole="button" onPress={() => void refresh()} style={sheet.retry}>
+        <Tap onPress={() => void refresh()} style={sheet.retry}>
           <Text style={TYPE.caption}>Не удалось загрузить клубы · повторить</Text>
-        </Pressable>
+        </Tap>
       ) : data?.length === 0 ? (
         <Text style={TYPE.caption}>
           Клубов пока нет. Откройте «Показать все», чтобы создать первый.
@@ -55,11 +56,10 @@ function StripClub({ club }: { club: ClubDirectoryRow }) {
   const isPending = club.request_status === 'pending';
   const isInvited = isPending && club.request_kind === 'invite';
   return (
-    <Pressable
-      accessibilityRole="button"
+    <Tap
       accessibilityLabel={`${club.name}, участников: ${club.member_count}${isInvited ? ', приглашение в клуб' : ''}`}
       onPress={() => router.push({ pathname: '/club/[id]', params: { id: club.id } })}
-      style={({ pressed }) => [sheet.club, pressed && { opacity: OPACITY.pressed }]}
+      style={sheet.club}
     >
       <View>
         <ClubAvatar path={club.avatar_path} name={club.name} size={58} />
@@ -79,7 +79,7 @@ function StripClub({ club }: { club: ClubDirectoryRow }) {
           {isInvited ? 'Приглашение' : 'Заявка'}
         </Text>
       ) : null}
-    </Pressable>
+    </Tap>
   );
 }
 

@@ -1,9 +1,10 @@
 import { router, type Href } from 'expo-router';
-import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { StyleSheet, Text, View } from 'react-native';
 
 import { RaceCard } from '@/components/races/RaceCard';
 import { Icon } from '@/components/ui/Icon';
-import { OPACITY, RADIUS, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
+import { Tap } from '@/components/ui/Tap';
+import { RADIUS, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
 import type { AttendanceRow } from '@/lib/events/attendance';
 import { itemIsPast } from '@/lib/events/discovery';
@@ -61,15 +62,14 @@ export function DiscoveryCard({ item, attendance, onOpen }: DiscoveryCardProps) 
         <View style={sheet.foot}>
           {distance ? <Text style={sheet.distance}>{distance}</Text> : null}
           {isShownOnMap ? (
-            <Pressable
-              accessibilityRole="button"
+            <Tap
               accessibilityLabel={`Показать на карте: ${item.title}`}
               onPress={() => go({ pathname: '/(tabs)/map', params })}
-              style={({ pressed }) => [sheet.map, pressed && sheet.pressed]}
+              style={sheet.map}
             >
               <Icon name="map" size={18} color={COLORS.accent} />
               <Text style={sheet.mapText}>Показать на карте</Text>
-            </Pressable>
+            </Tap>
           ) : null}
         </View>
       ) : null}
@@ -92,5 +92,4 @@ const sheet = StyleSheet.create({
   distance: { ...TYPE.caption, flexGrow: 1, paddingVertical: SPACE.s },
   map: { minHeight: TARGET.least, flexDirection: 'row', alignItems: 'center', gap: SPACE.s },
   mapText: { ...TYPE.strong, color: COLORS.accent },
-  pressed: { opacity: OPACITY.pressed },
 });

@@ -1,8 +1,9 @@
 import { router } from 'expo-router';
-import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { StyleSheet, Text, View } from 'react-native';
 
 import { Icon } from '@/components/ui/Icon';
-import { OPACITY, RADIUS, SPACE, TYPE } from '@/components/ui/tokens';
+import { Tap } from '@/components/ui/Tap';
+import { RADIUS, SPACE, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
 import type { AttendanceRow } from '@/lib/events/attendance';
 import { EXPERIENCE_LABELS, hasPublicPoint, type SocialEvent } from '@/lib/events/event';
@@ -39,11 +40,10 @@ export function EventCard({
   const spot = `${event.meeting_area}${hasPublicPoint(event) ? '' : ' · Место на карте уточняется'}`;
   const cancelled = event.status === 'cancelled';
   return (
-    <Pressable
-      accessibilityRole="button"
+    <Tap
       accessibilityLabel={`${event.title}. ${cancelled ? 'Отменено. ' : ''}${when}. ${where}. Открыть событие`}
       onPress={onPress}
-      style={({ pressed }) => [sheet.card, pressed && sheet.pressed]}
+      style={sheet.card}
     >
       <View style={sheet.head}>
         <Text style={sheet.tag}>
@@ -82,7 +82,7 @@ export function EventCard({
         <Text style={TYPE.caption}>Условия, стоимость и заявка — в карточке поездки</Text>
       ) : null}
       <AttendanceSummary value={attendance} />
-    </Pressable>
+    </Tap>
   );
 }
 
@@ -93,7 +93,6 @@ const sheet = StyleSheet.create({
     borderRadius: RADIUS.card,
     backgroundColor: COLORS.surface,
   },
-  pressed: { opacity: OPACITY.pressed },
   head: { flexDirection: 'row', justifyContent: 'space-between', alignItems: 'center' },
   tag: { ...TYPE.caption, flexShrink: 1, fontWeight: '600', color: COLORS.accent },
   cancelled: { ...TYPE.strong, fontWeight: '700', color: COLORS.danger },

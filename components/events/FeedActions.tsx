@@ -1,8 +1,9 @@
 import { router } from 'expo-router';
-import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { StyleSheet, Text, View } from 'react-native';
 
 import { Icon, type IconName } from '@/components/ui/Icon';
-import { OPACITY, RADIUS, SPACE, TYPE } from '@/components/ui/tokens';
+import { Tap } from '@/components/ui/Tap';
+import { RADIUS, SPACE, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
 
 /** What else a rider may want here: company, the own plans, or a guide. */
@@ -42,29 +43,27 @@ interface ActionCardProps {
 
 function ActionCard({ icon, title, text, label, hint, onPress }: ActionCardProps) {
   return (
-    <Pressable
-      accessibilityRole="button"
+    <Tap
       accessibilityLabel={label}
       accessibilityHint={hint}
       onPress={onPress}
-      style={({ pressed }) => [sheet.card, sheet.action, pressed && sheet.pressed]}
+      style={[sheet.card, sheet.action]}
     >
       <View style={sheet.title}>
         <Icon name={icon} size={16} color={COLORS.accent} />
         <Text style={sheet.titleText}>{title}</Text>
       </View>
       <Text style={TYPE.caption}>{text}</Text>
-    </Pressable>
+    </Tap>
   );
 }
 
 export function GuideEntry() {
   return (
-    <Pressable
-      accessibilityRole="button"
+    <Tap
       accessibilityLabel="Найти гида: маршруты, цены и набор групп"
       onPress={() => router.push('/guides')}
-      style={({ pressed }) => [sheet.card, sheet.guide, pressed && sheet.pressed]}
+      style={[sheet.card, sheet.guide]}
     >
       <View style={sheet.fill}>
         <View style={sheet.title}>
@@ -75,7 +74,7 @@ export function GuideEntry() {
         <Text style={TYPE.caption}>Самому · Своей компанией · В группу</Text>
       </View>
       <Icon name="chevron" size={20} color={COLORS.textSecondary} />
-    </Pressable>
+    </Tap>
   );
 }
 
@@ -83,7 +82,6 @@ const sheet = StyleSheet.create({
   actions: { flexDirection: 'row', gap: SPACE.s },
   card: { padding: SPACE.m, borderRadius: RADIUS.card, backgroundColor: COLORS.surface },
   action: { flex: 1, gap: SPACE.xs },
-  pressed: { opacity: OPACITY.pressed },
   title: { flexDirection: 'row', alignItems: 'center', gap: SPACE.xs },
   titleText: { ...TYPE.strong, flexShrink: 1 },
   guide: { flexDirection: 'row', alignItems: 'center', gap: SPACE.m },

@@ -7,6 +7,7 @@ import { FilterButton } from '@/components/ui/FilterButton';
 import { FilterChips } from '@/components/ui/FilterChips';
 import { Icon, type IconName } from '@/components/ui/Icon';
 import { IconButton } from '@/components/ui/IconButton';
+import { Tap } from '@/components/ui/Tap';
 import { ACCENT_TINT, OPACITY, RADIUS, SPACE, TABULAR, TARGET, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
 import { sortLabels } from '@/lib/events/discoveryFilters';
@@ -41,11 +42,10 @@ function HomeRow({ feed, onOpen }: FeedHeaderProps) {
   const { homeArea } = feed.home;
   const size = homeArea && (homeArea.latitude === null ? 'РЕГИОН' : `${homeArea.radiusKm} КМ`);
   return (
-    <Pressable
-      accessibilityRole="button"
+    <Tap
       accessibilityLabel="Изменить постоянное место катания"
       onPress={() => onOpen('home')}
-      style={({ pressed }) => [sheet.home, pressed && sheet.pressed]}
+      style={sheet.home}
     >
       <View style={sheet.badge}>
         <Icon name="place" size={22} color={COLORS.accent} />
@@ -57,7 +57,7 @@ function HomeRow({ feed, onOpen }: FeedHeaderProps) {
         </Text>
       </View>
       <Icon name="chevron" size={20} color={COLORS.textSecondary} />
-    </Pressable>
+    </Tap>
   );
 }
 

@@ -1,10 +1,11 @@
 import { useRouter } from 'expo-router';
-import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { StyleSheet, Text, View } from 'react-native';
 
 import { Notice } from '@/components/ui/Notice';
 import { Skeleton } from '@/components/ui/Skeleton';
 import { EmptyState } from '@/components/ui/StateMessage';
-import { OPACITY, RADIUS, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
+import { Tap } from '@/components/ui/Tap';
+import { RADIUS, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
 import { useGarageStore } from '@/lib/garage/garageStore';
 import { getMaintenanceItems, type MaintenanceItem } from '@/lib/garage/maintenanceItems';
@@ -94,11 +95,10 @@ function BikeCard({ bike, onPress }: { bike: Motorcycle; onPress: () => void }) 
   const { garage } = useBikeGarage(bike);
   const items = getMaintenanceItems(garage);
   return (
-    <Pressable
-      accessibilityRole="button"
+    <Tap
       accessibilityLabel={`Открыть ${motorcycleName(bike)}`}
       onPress={onPress}
-      style={({ pressed }) => [sheet.card, pressed && sheet.pressed]}
+      style={sheet.card}
     >
       <BikeHero bike={bike} hours={hoursText(garage.hours.value)} />
       <View style={sheet.footer}>
@@ -113,14 +113,13 @@ function BikeCard({ bike, onPress }: { bike: Motorcycle; onPress: () => void }) 
         </View>
         <Text style={sheet.open}>Открыть →</Text>
       </View>
-    </Pressable>
+    </Tap>
   );
 }
 
 const sheet = StyleSheet.create({
   heading: { gap: SPACE.xs },
   card: { borderRadius: RADIUS.card, backgroundColor: COLORS.surface },
-  pressed: { opacity: OPACITY.pressed },
   footer: {
     minHeight: TARGET.least,
     flexDirection: 'row',

@@ -1,12 +1,13 @@
 import { useState } from 'react';
-import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { StyleSheet, Text, View } from 'react-native';
 
 import { CatalogUpdateNotice } from '@/components/catalogs/CatalogUpdateNotice';
 import { Action } from '@/components/ui/Action';
 import { ErrorText } from '@/components/ui/ErrorText';
 import { SelectField } from '@/components/ui/SelectField';
+import { Tap } from '@/components/ui/Tap';
 import { TextField } from '@/components/ui/TextField';
-import { OPACITY, RADIUS, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
+import { RADIUS, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
 import { useCatalogs } from '@/lib/catalogs/catalogVersion';
 import type { MotorcycleModel } from '@/lib/reference/referenceRecords';
 import { COLORS } from '@/lib/config/palette';
@@ -231,17 +232,17 @@ function EngineKindField({ value, error, disabled, onChange }: EngineKindFieldPr
         {ENGINES.map(({ kind, title }) => {
           const selected = kind === value;
           return (
-            <Pressable
+            <Tap
               key={kind}
               accessibilityRole="radio"
               accessibilityState={{ checked: selected, disabled }}
               aria-checked={selected}
               disabled={disabled}
               onPress={() => onChange(kind)}
-              style={[sheet.kind, selected && sheet.selected, disabled && sheet.disabled]}
+              style={[sheet.kind, selected && sheet.selected]}
             >
               <Text style={selected ? TYPE.strong : TYPE.body}>{title}</Text>
-            </Pressable>
+            </Tap>
           );
         })}
       </View>
@@ -265,5 +266,4 @@ const sheet = StyleSheet.create({
     backgroundColor: COLORS.surface,
   },
   selected: { borderColor: COLORS.accent, backgroundColor: COLORS.surfaceLight },
-  disabled: { opacity: OPACITY.disabled },
 });

@@ -1,11 +1,12 @@
 import { useRef, useState } from 'react';
-import { FlatList, Modal, Pressable, StyleSheet, Text, View } from 'react-native';
+import { FlatList, Modal, StyleSheet, Text, View } from 'react-native';
 import type { TextInput } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import { Action } from '@/components/ui/Action';
 import { SearchField } from '@/components/ui/SearchField';
-import { OPACITY, PAGE, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
+import { Tap } from '@/components/ui/Tap';
+import { PAGE, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
 import { useCloseOnBack } from '@/components/ui/useCloseOnBack';
 import type { MotorcycleModel } from '@/lib/reference/referenceRecords';
 import { COLORS } from '@/lib/config/palette';
@@ -83,14 +84,9 @@ export function MotorcyclePicker(props: MotorcyclePickerProps) {
             <Text accessibilityRole="header" numberOfLines={2} style={sheet.title}>
               {kind === 'brand' ? 'Марка мотоцикла' : `Модели ${brand}`}
             </Text>
-            <Pressable
-              accessibilityRole="button"
-              accessibilityLabel="Закрыть выбор мотоцикла"
-              onPress={onClose}
-              style={sheet.done}
-            >
+            <Tap accessibilityLabel="Закрыть выбор мотоцикла" onPress={onClose} style={sheet.done}>
               <Text style={sheet.doneText}>Готово</Text>
-            </Pressable>
+            </Tap>
           </View>
           <SearchField
             ref={input}
@@ -107,14 +103,10 @@ export function MotorcyclePicker(props: MotorcyclePickerProps) {
             keyboardShouldPersistTaps="handled"
             keyboardDismissMode="on-drag"
             renderItem={({ item }) => (
-              <Pressable
-                accessibilityRole="button"
-                onPress={item.select}
-                style={({ pressed }) => [sheet.row, pressed && sheet.pressed]}
-              >
+              <Tap onPress={item.select} style={sheet.row}>
                 <Text style={TYPE.title}>{item.name}</Text>
                 {item.detail ? <Text style={TYPE.caption}>{item.detail}</Text> : null}
-              </Pressable>
+              </Tap>
             )}
             ListEmptyComponent={
               <View style={sheet.empty}>
@@ -157,7 +149,6 @@ const sheet = StyleSheet.create({
     borderBottomWidth: StyleSheet.hairlineWidth,
     borderBottomColor: COLORS.border,
   },
-  pressed: { opacity: OPACITY.pressed },
   empty: { paddingVertical: SPACE.xl, gap: SPACE.xs },
   emptyText: { ...TYPE.body, color: COLORS.textSecondary },
   footer: { paddingVertical: SPACE.s },

@@ -1,6 +1,7 @@
-import { Pressable, StyleSheet, Text } from 'react-native';
+import { StyleSheet, Text } from 'react-native';
 
-import { OPACITY, TARGET, TYPE } from '@/components/ui/tokens';
+import { Tap } from '@/components/ui/Tap';
+import { TARGET, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
 
 import { safeBack } from './safeBack';
@@ -8,14 +9,9 @@ import { safeBack } from './safeBack';
 /** The way back on screens that draw their own head. */
 export function ScreenBack() {
   return (
-    <Pressable
-      accessibilityRole="button"
-      accessibilityLabel="Назад"
-      onPress={safeBack}
-      style={({ pressed }) => [sheet.button, pressed && { opacity: OPACITY.pressed }]}
-    >
+    <Tap accessibilityLabel="Назад" onPress={safeBack} style={sheet.button}>
       <Text style={sheet.text}>‹ Назад</Text>
-    </Pressable>
+    </Tap>
   );
 }
 

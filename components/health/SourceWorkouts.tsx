@@ -1,11 +1,12 @@
-import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { StyleSheet, Text, View } from 'react-native';
 
 import { Button } from '@/components/ui/Button';
 import { Card } from '@/components/ui/Card';
 import { Choice } from '@/components/ui/Choice';
 import { ErrorText } from '@/components/ui/ErrorText';
+import { Tap } from '@/components/ui/Tap';
 import { TextField } from '@/components/ui/TextField';
-import { OPACITY, RADIUS, SPACE, TYPE } from '@/components/ui/tokens';
+import { RADIUS, SPACE, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
 import type { HealthImportResult } from '@/lib/health/healthImport';
 import { activityLabel, similarWorkout, workoutDay } from '@/lib/health/workoutTexts';
@@ -131,14 +132,14 @@ interface SourceRowProps {
 function SourceRow({ workout, isTicked, saved, disabled, onPress }: SourceRowProps) {
   const { id, activityType, sourceName, startedAt } = workout;
   return (
-    <Pressable
+    <Tap
       accessibilityRole="checkbox"
       accessibilityLabel={`${activityLabel(activityType)}, ${sourceName}: ${workoutDay(startedAt)}`}
       accessibilityState={{ checked: isTicked, disabled }}
       aria-checked={isTicked}
       disabled={disabled}
       onPress={onPress}
-      style={[sheet.row, isTicked && sheet.ticked, disabled && sheet.disabled]}
+      style={[sheet.row, isTicked && sheet.ticked]}
     >
       <Text style={[TYPE.caption, isTicked && sheet.tick]}>
         {isTicked ? '✓ Выбрано' : 'Выбрать'}
@@ -150,7 +151,7 @@ function SourceRow({ workout, isTicked, saved, disabled, onPress }: SourceRowPro
           Похожая тренировка уже сохранена из другого источника. Проверьте, нужна ли ещё одна копия.
         </Text>
       ) : null}
-    </Pressable>
+    </Tap>
   );
 }
 
@@ -195,6 +196,5 @@ const sheet = StyleSheet.create({
   },
   ticked: { borderColor: COLORS.accent },
   tick: { color: COLORS.accent },
-  disabled: { opacity: OPACITY.disabled },
   results: { gap: SPACE.s },
 });

@@ -1,7 +1,8 @@
-import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { StyleSheet, Text, View } from 'react-native';
 
 import { Icon, type IconName } from '@/components/ui/Icon';
-import { OPACITY, RADIUS, SPACE, TABULAR, TYPE } from '@/components/ui/tokens';
+import { Tap } from '@/components/ui/Tap';
+import { RADIUS, SPACE, TABULAR, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
 import type { RideDescription } from '@/lib/history/rideDescription';
 
@@ -22,12 +23,11 @@ export function RideCard({ ride, onPress }: RideCardProps) {
     (ride.motorcycle ? ` Мотоцикл ${ride.motorcycle}.` : '') +
     (ride.isWaiting ? ' Ожидает синхронизации.' : '');
   return (
-    <Pressable
-      accessibilityRole="button"
+    <Tap
       accessibilityLabel={label}
       accessibilityHint="Открыть результат поездки"
       onPress={onPress}
-      style={({ pressed }) => [sheet.card, pressed && sheet.pressed]}
+      style={sheet.card}
     >
       <View style={sheet.head}>
         <View style={sheet.titles}>
@@ -51,7 +51,7 @@ export function RideCard({ ride, onPress }: RideCardProps) {
       {ride.isWaiting ? (
         <Line icon="offline" text="Ожидает синхронизации" color={COLORS.warning} />
       ) : null}
-    </Pressable>
+    </Tap>
   );
 }
 
@@ -86,7 +86,6 @@ const sheet = StyleSheet.create({
     borderRadius: RADIUS.card,
     backgroundColor: COLORS.surface,
   },
-  pressed: { opacity: OPACITY.pressed },
   head: { flexDirection: 'row', alignItems: 'center', gap: SPACE.s },
   titles: { flex: 1, gap: 2 },
   secondary: { ...TYPE.body, color: COLORS.textSecondary },

@@ -1,6 +1,7 @@
-import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { StyleSheet, Text, View } from 'react-native';
 
 import { Icon } from '@/components/ui/Icon';
+import { Tap } from '@/components/ui/Tap';
 import { OPACITY, SPACE, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
 import type { RideDescription } from '@/lib/history/rideDescription';
@@ -16,8 +17,7 @@ export function RideRow({ ride, onPress }: RideRowProps) {
   const label =
     `${date}. ${context}. ${distance}. ${duration}.` + (isWaiting ? ' Ожидает синхронизации.' : '');
   return (
-    <Pressable
-      accessibilityRole="button"
+    <Tap
       accessibilityLabel={label}
       accessibilityHint="Открыть результат поездки"
       onPress={onPress}
@@ -38,7 +38,7 @@ export function RideRow({ ride, onPress }: RideRowProps) {
           <Icon name="chevron" size={20} color={COLORS.textSecondary} />
         </View>
       )}
-    </Pressable>
+    </Tap>
   );
 }
 

@@ -10,6 +10,7 @@ import { OPACITY, RADIUS, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
 import { intentChips, MAP_MODES, patchIntentFilters, type MapIntent } from '@/lib/map/mapIntent';
 import { MAP_CONTROL_STYLE } from '@/components/map/mapControlStyle';
+import { Tap } from '@/components/ui/Tap';
 import { useSpokenValue } from '@/components/ui/useSpokenValue';
 
 import { IntentSheet } from './IntentSheet';
@@ -93,16 +94,15 @@ export function MapIntentControls({
           contentContainerStyle={sheet.chips}
         >
           {chips.map(({ key, label, clear }) => (
-            <Pressable
+            <Tap
               key={key}
-              accessibilityRole="button"
               accessibilityLabel={`Убрать фильтр: ${label}`}
               onPress={() => onChange(patchIntentFilters(intent, clear))}
-              style={({ pressed }) => [sheet.chip, pressed && sheet.pressed]}
+              style={sheet.chip}
             >
               <Text style={sheet.chipText}>{label}</Text>
               <Icon name="close" size={16} color={COLORS.text} />
-            </Pressable>
+            </Tap>
           ))}
         </ScrollView>
       ) : null}

@@ -1,10 +1,11 @@
 import { memo } from 'react';
-import { ActivityIndicator, FlatList, Pressable, StyleSheet, Text, View } from 'react-native';
+import { ActivityIndicator, FlatList, StyleSheet, Text, View } from 'react-native';
 
 import { AbsentCategory } from '@/components/places/AbsentCategory';
 import { Icon, type IconName } from '@/components/ui/Icon';
 import { EmptyState, ErrorState } from '@/components/ui/StateMessage';
-import { OPACITY, RADIUS, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
+import { Tap } from '@/components/ui/Tap';
+import { RADIUS, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
 import type { MapItem } from '@/lib/map/mapItems';
 import type { PlaceFilter } from '@/lib/places/place';
@@ -73,11 +74,10 @@ interface ItemRowProps {
 
 const ItemRow = memo(function ItemRow({ item, onSelect }: ItemRowProps) {
   return (
-    <Pressable
-      accessibilityRole="button"
+    <Tap
       accessibilityLabel={`Показать на карте: ${item.title}`}
       onPress={() => onSelect(item)}
-      style={({ pressed }) => [sheet.row, pressed && { opacity: OPACITY.pressed }]}
+      style={sheet.row}
     >
       <ItemIcon item={item} />
       <View style={sheet.texts}>
@@ -87,7 +87,7 @@ const ItemRow = memo(function ItemRow({ item, onSelect }: ItemRowProps) {
         {item.meta ? <Text style={TYPE.caption}>{item.meta}</Text> : null}
       </View>
       <Icon name="chevron" size={20} color={COLORS.textSecondary} />
-    </Pressable>
+    </Tap>
   );
 });
 
@@ -101,12 +101,7 @@ interface RowProps {
 
 function Row({ icon, title, text, label, onPress }: RowProps) {
   return (
-    <Pressable
-      accessibilityRole="button"
-      accessibilityLabel={label}
-      onPress={onPress}
-      style={({ pressed }) => [sheet.link, pressed && { opacity: OPACITY.pressed }]}
-    >
+    <Tap accessibilityLabel={label} onPress={onPress} style={sheet.link}>
       <Icon name={icon} color={COLORS.accent} />
       <View style={sheet.texts}>
         <Text maxFontSizeMultiplier={1.6} style={TYPE.strong}>
@@ -117,7 +112,7 @@ function Row({ icon, title, text, label, onPress }: RowProps) {
         </Text>
       </View>
       <Icon name="chevron" size={20} color={COLORS.textSecondary} />
-    </Pressable>
+    </Tap>
   );
 }
 

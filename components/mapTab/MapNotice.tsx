@@ -1,9 +1,10 @@
-import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
+import { ScrollView, StyleSheet, Text, View } from 'react-native';
 import type { StyleProp, ViewStyle } from 'react-native';
 
 import { MAP_CONTROL_STYLE } from '@/components/map/mapControlStyle';
 import { Icon } from '@/components/ui/Icon';
-import { OPACITY, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
+import { Tap } from '@/components/ui/Tap';
+import { SPACE, TARGET, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
 
 interface MapNoticeProps {
@@ -25,11 +26,10 @@ export function MapNotice({ text, compact, onRetry, style }: MapNoticeProps) {
     <View style={[sheet.box, style]}>
       <Icon name="alert" size={20} color={COLORS.warning} />
       {compact ? <ScrollView style={sheet.scroll}>{words}</ScrollView> : words}
-      <Pressable
-        accessibilityRole="button"
+      <Tap
         accessibilityLabel="Повторить загрузку объектов карты"
         onPress={onRetry}
-        style={({ pressed }) => [sheet.retry, pressed && { opacity: OPACITY.pressed }]}
+        style={sheet.retry}
       >
         {compact ? (
           <Icon name="refresh" />
@@ -38,7 +38,7 @@ export function MapNotice({ text, compact, onRetry, style }: MapNoticeProps) {
             Повторить
           </Text>
         )}
-      </Pressable>
+      </Tap>
     </View>
   );
 }

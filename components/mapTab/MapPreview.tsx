@@ -1,8 +1,9 @@
-import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
+import { ScrollView, StyleSheet, Text, View } from 'react-native';
 import type { StyleProp, ViewStyle } from 'react-native';
 
 import { Button } from '@/components/ui/Button';
 import { Icon } from '@/components/ui/Icon';
+import { Tap } from '@/components/ui/Tap';
 import { RADIUS, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
 import type { MapItem } from '@/lib/map/mapItems';
@@ -42,14 +43,9 @@ export function MapPreview({ item, compact, onOpen, onClose, style }: MapPreview
     />
   );
   const close = (
-    <Pressable
-      accessibilityRole="button"
-      accessibilityLabel="Закрыть выбранный объект"
-      onPress={onClose}
-      style={sheet.close}
-    >
+    <Tap accessibilityLabel="Закрыть выбранный объект" onPress={onClose} style={sheet.close}>
       <Icon name="close" />
-    </Pressable>
+    </Tap>
   );
   if (compact) {
     return (

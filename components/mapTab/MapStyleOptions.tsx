@@ -1,8 +1,9 @@
-import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { StyleSheet, Text, View } from 'react-native';
 
 import { ui } from '@/components/ui/filterStyles';
 import { Icon, type IconName } from '@/components/ui/Icon';
-import { OPACITY, RADIUS, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
+import { Tap } from '@/components/ui/Tap';
+import { RADIUS, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
 import { MAP_STYLES, type MapStyleKey } from '@/lib/map/mapStyles';
 
@@ -28,18 +29,14 @@ export function MapStyleOptions({ mapStyle, onChange }: MapStyleOptionsProps) {
         const chosen = key === mapStyle;
         const { icon, hint, ground } = LOOKS[key];
         return (
-          <Pressable
+          <Tap
             key={key}
             accessibilityRole="radio"
             accessibilityLabel={`Вид карты: ${label}`}
             accessibilityState={{ checked: chosen }}
             aria-checked={chosen}
             onPress={() => onChange(key)}
-            style={({ pressed }) => [
-              sheet.option,
-              chosen && sheet.chosen,
-              pressed && { opacity: OPACITY.pressed },
-            ]}
+            style={[sheet.option, chosen && sheet.chosen]}
           >
             <View style={[sheet.ground, ground ? { backgroundColor: ground } : null]}>
               <View style={[sheet.trail, { top: 8 }]} />
@@ -51,7 +48,7 @@ export function MapStyleOptions({ mapStyle, onChange }: MapStyleOptionsProps) {
               <Text style={sheet.hint}>{hint}</Text>
             </View>
             {chosen ? <Icon name="check" color={COLORS.accent} /> : null}
-          </Pressable>
+          </Tap>
         );
       })}
     </View>

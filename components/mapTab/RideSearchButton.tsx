@@ -1,8 +1,9 @@
-import { Pressable, StyleSheet, Text } from 'react-native';
+import { StyleSheet, Text } from 'react-native';
 
 import { MAP_CONTROL_STYLE } from '@/components/map/mapControlStyle';
 import { Icon } from '@/components/ui/Icon';
-import { OPACITY, SPACE, TYPE } from '@/components/ui/tokens';
+import { Tap } from '@/components/ui/Tap';
+import { SPACE, TYPE } from '@/components/ui/tokens';
 import { mapCategoryColors } from '@/lib/map/mapItems';
 import { clockText } from '@/lib/time/clockText';
 
@@ -23,19 +24,18 @@ export function RideSearchButton({ endsAt, onPress }: RideSearchButtonProps) {
   const isActive = endsAt !== null;
   const text = searchText(endsAt);
   return (
-    <Pressable
-      accessibilityRole="button"
+    <Tap
       accessibilityLabel={text}
       accessibilityState={{ selected: isActive }}
       aria-pressed={isActive}
       onPress={onPress}
-      style={({ pressed }) => [sheet.button, isActive && sheet.active, pressed && sheet.pressed]}
+      style={[sheet.button, isActive && sheet.active]}
     >
       <Icon name="riders" size={20} color={mapCategoryColors.search} />
       <Text maxFontSizeMultiplier={1.4} numberOfLines={2} style={[TYPE.strong, sheet.text]}>
         {text}
       </Text>
-    </Pressable>
+    </Tap>
   );
 }
 
@@ -52,6 +52,5 @@ const sheet = StyleSheet.create({
     paddingVertical: SPACE.s,
   },
   active: { borderColor: mapCategoryColors.search, backgroundColor: '#23372A' },
-  pressed: { opacity: OPACITY.pressed },
   text: { flexShrink: 1 },
 });

@@ -1,8 +1,9 @@
 import type { ReactNode } from 'react';
-import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { StyleSheet, Text, View } from 'react-native';
 
 import { CountBadge } from '@/components/ui/CountBadge';
-import { OPACITY, SPACE, TYPE } from '@/components/ui/tokens';
+import { Tap } from '@/components/ui/Tap';
+import { SPACE, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
 
 interface InboxLineProps {
@@ -17,11 +18,10 @@ interface InboxLineProps {
 /** One chat in the list of all. */
 export function InboxLine({ avatar, title, text, date, unread = 0, onPress }: InboxLineProps) {
   return (
-    <Pressable
-      accessibilityRole="button"
+    <Tap
       accessibilityLabel={unread > 0 ? `${title}, непрочитанных ${unread}` : title}
       onPress={onPress}
-      style={({ pressed }) => [sheet.line, pressed && { opacity: OPACITY.pressed }]}
+      style={sheet.line}
     >
       {avatar}
       <View style={sheet.texts}>
@@ -38,7 +38,7 @@ export function InboxLine({ avatar, title, text, date, unread = 0, onPress }: In
           <CountBadge count={unread} />
         </View>
       </View>
-    </Pressable>
+    </Tap>
   );
 }
 

@@ -1,8 +1,9 @@
 import { useState, type ReactNode } from 'react';
-import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { StyleSheet, Text, View } from 'react-native';
 
 import { Icon } from '@/components/ui/Icon';
-import { OPACITY, RADIUS, SPACE, TYPE } from '@/components/ui/tokens';
+import { Tap } from '@/components/ui/Tap';
+import { RADIUS, SPACE, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
 
 interface DisclosureCardProps {
@@ -16,21 +17,20 @@ export function DisclosureCard({ title, subtitle, children }: DisclosureCardProp
   const [open, setOpen] = useState(false);
   return (
     <View style={sheet.panel}>
-      <Pressable
-        accessibilityRole="button"
+      <Tap
         accessibilityLabel={title}
         accessibilityHint={subtitle}
         accessibilityState={{ expanded: open }}
         aria-expanded={open}
         onPress={() => setOpen(!open)}
-        style={({ pressed }) => [sheet.head, pressed && { opacity: OPACITY.pressed }]}
+        style={sheet.head}
       >
         <View style={sheet.texts}>
           <Text style={TYPE.title}>{title}</Text>
           <Text style={TYPE.caption}>{subtitle}</Text>
         </View>
         <Icon name={open ? 'collapse' : 'expand'} color={COLORS.textSecondary} />
-      </Pressable>
+      </Tap>
       {open ? <View style={sheet.content}>{children}</View> : null}
     </View>
   );

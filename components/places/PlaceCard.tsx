@@ -1,8 +1,9 @@
 import { memo } from 'react';
-import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { StyleSheet, Text, View } from 'react-native';
 
 import { Icon } from '@/components/ui/Icon';
-import { OPACITY, RADIUS, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
+import { Tap } from '@/components/ui/Tap';
+import { RADIUS, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
 import {
   PLACE_CATEGORIES,
@@ -34,11 +35,10 @@ export const PlaceCard = memo(function PlaceCard(props: PlaceCardProps) {
   const address = place.address || region;
   return (
     <View style={sheet.card}>
-      <Pressable
-        accessibilityRole="button"
+      <Tap
         accessibilityLabel={`Открыть место: ${name}`}
         onPress={() => onPress(id)}
-        style={({ pressed }) => [sheet.content, pressed && { opacity: OPACITY.pressed }]}
+        style={sheet.content}
       >
         <View style={sheet.heading}>
           <View style={[sheet.symbol, { backgroundColor: `${color}20` }]}>
@@ -72,7 +72,7 @@ export const PlaceCard = memo(function PlaceCard(props: PlaceCardProps) {
           </Text>
           <Icon name="forward" size={20} color={color} />
         </View>
-      </Pressable>
+      </Tap>
       <BookmarkButton
         placeName={name}
         saved={saved}

@@ -1,7 +1,8 @@
-import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { StyleSheet, Text, View } from 'react-native';
 
 import { Icon } from '@/components/ui/Icon';
-import { OPACITY, RADIUS, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
+import { Tap } from '@/components/ui/Tap';
+import { RADIUS, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
 
 interface PlaceNoticeProps {
@@ -18,13 +19,9 @@ export function PlaceNotice({ message, actionLabel, onAction }: PlaceNoticeProps
       <View style={sheet.content}>
         <Text style={sheet.text}>{message}</Text>
         {actionLabel && onAction ? (
-          <Pressable
-            accessibilityRole="button"
-            onPress={onAction}
-            style={({ pressed }) => [sheet.action, pressed && { opacity: OPACITY.pressed }]}
-          >
+          <Tap onPress={onAction} style={sheet.action}>
             <Text style={sheet.actionText}>{actionLabel}</Text>
-          </Pressable>
+          </Tap>
         ) : null}
       </View>
     </View>

@@ -1,10 +1,11 @@
 import { useRouter } from 'expo-router';
-import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { StyleSheet, Text, View } from 'react-native';
 
 import { StartNumber } from '@/components/account/StartNumber';
 import { Avatar } from '@/components/ui/Avatar';
 import { Icon } from '@/components/ui/Icon';
-import { OPACITY, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
+import { Tap } from '@/components/ui/Tap';
+import { SPACE, TARGET, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
 import type { Profile } from '@/lib/signIn/authStore';
 
@@ -24,14 +25,13 @@ export function ProfileHead({ profile }: { profile: Profile }) {
           <StartNumber value={startNumber ?? ''} compact />
         </View>
       </View>
-      <Pressable
-        accessibilityRole="button"
+      <Tap
         accessibilityLabel="Настройки"
         onPress={() => router.push('/settings')}
-        style={({ pressed }) => [sheet.settings, pressed && sheet.pressed]}
+        style={sheet.settings}
       >
         <Icon name="settings" />
-      </Pressable>
+      </Tap>
     </View>
   );
 }
@@ -50,5 +50,4 @@ const sheet = StyleSheet.create({
     borderRadius: TARGET.least / 2,
     backgroundColor: COLORS.surface,
   },
-  pressed: { opacity: OPACITY.pressed },
 });

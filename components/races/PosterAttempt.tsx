@@ -1,9 +1,10 @@
 import { Image } from 'expo-image';
 import { useEffect, useState } from 'react';
-import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { StyleSheet, Text, View } from 'react-native';
 
 import { Icon } from '@/components/ui/Icon';
-import { OPACITY, RADIUS, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
+import { Tap } from '@/components/ui/Tap';
+import { RADIUS, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
 import { after } from '@/lib/platform/clock';
 import type { Race } from '@/lib/races/race';
@@ -64,18 +65,13 @@ export function PosterAttempt({ race, variant, onExpand }: PosterAttemptProps) {
   if (isCard) return frame;
   if (onExpand && state === 'loaded') {
     return (
-      <Pressable
-        accessibilityRole="button"
-        accessibilityLabel="Открыть афишу на весь экран"
-        onPress={onExpand}
-        style={({ pressed }) => pressed && { opacity: OPACITY.pressed }}
-      >
+      <Tap accessibilityLabel="Открыть афишу на весь экран" onPress={onExpand}>
         {frame}
         <View style={sheet.expand}>
           <Icon name="enlarge" size={18} color={COLORS.accent} />
           <Text style={sheet.expandText}>Смотреть афишу</Text>
         </View>
-      </Pressable>
+      </Tap>
     );
   }
   return (

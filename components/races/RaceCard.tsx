@@ -1,8 +1,9 @@
-import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { StyleSheet, Text, View } from 'react-native';
 
 import { AttendanceSummary } from '@/components/events/AttendanceSummary';
 import { Icon } from '@/components/ui/Icon';
-import { OPACITY, RADIUS, SPACE, TYPE } from '@/components/ui/tokens';
+import { Tap } from '@/components/ui/Tap';
+import { RADIUS, SPACE, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
 import type { AttendanceRow } from '@/lib/events/attendance';
 import type { Race } from '@/lib/races/race';
@@ -25,11 +26,10 @@ export function RaceCard({ race, attendance, onPress }: RaceCardProps) {
     race.entry_fee?.summary ||
     (race.source_kind === 'federation_calendar' ? 'Календарь МФР' : 'Анонс гонки');
   return (
-    <Pressable
-      accessibilityRole="button"
+    <Tap
       accessibilityLabel={`${race.title}. ${cancelled ? 'Гонка отменена. ' : ''}${raceDateLabel(race, true)}. ${location}. Открыть анонс`}
       onPress={onPress}
-      style={({ pressed }) => [sheet.card, pressed && { opacity: OPACITY.pressed }]}
+      style={sheet.card}
     >
       <PosterAttempt key={`${race.id} ${race.poster?.url}`} race={race} variant="card" />
       <View style={sheet.content}>
@@ -58,7 +58,7 @@ export function RaceCard({ race, attendance, onPress }: RaceCardProps) {
           <AttendanceSummary value={attendance} />
         )}
       </View>
-    </Pressable>
+    </Tap>
   );
 }
 

@@ -1,8 +1,9 @@
 import type { ReactNode } from 'react';
-import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { StyleSheet, Text, View } from 'react-native';
 
 import { Icon, type IconName } from '@/components/ui/Icon';
-import { OPACITY, RADIUS, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
+import { Tap } from '@/components/ui/Tap';
+import { RADIUS, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
 
 interface RaceLinkProps {
@@ -18,16 +19,11 @@ interface RaceLinkProps {
 /** One line that leads out of the app. */
 export function RaceLink({ title, label = title, icon, arrow = true, onPress }: RaceLinkProps) {
   return (
-    <Pressable
-      accessibilityRole="link"
-      accessibilityLabel={label}
-      onPress={onPress}
-      style={({ pressed }) => [sheet.link, pressed && { opacity: OPACITY.pressed }]}
-    >
+    <Tap accessibilityRole="link" accessibilityLabel={label} onPress={onPress} style={sheet.link}>
       {icon ? <Icon name={icon} size={18} color={COLORS.accent} /> : null}
       <Text style={sheet.linkText}>{title}</Text>
       {arrow ? <Icon name="outward" size={16} color={COLORS.accent} /> : null}
-    </Pressable>
+    </Tap>
   );
 }
 
@@ -59,14 +55,9 @@ export function RaceLinkCard({ icon, title, detail, action, label, onPress }: Ra
   );
   if (!onPress) return <View style={sheet.card}>{content}</View>;
   return (
-    <Pressable
-      accessibilityRole="link"
-      accessibilityLabel={label}
-      onPress={onPress}
-      style={({ pressed }) => [sheet.card, pressed && { opacity: OPACITY.pressed }]}
-    >
+    <Tap accessibilityRole="link" accessibilityLabel={label} onPress={onPress} style={sheet.card}>
       {content}
-    </Pressable>
+    </Tap>
   );
 }
 

@@ -1,7 +1,7 @@
 import { router } from 'expo-router';
 import { useIsFocused } from 'expo-router/react-navigation';
 import { useState } from 'react';
-import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { StyleSheet, Text, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import { MAP_CONTROL_STYLE } from '@/components/map/mapControlStyle';
@@ -10,7 +10,8 @@ import { Action } from '@/components/ui/Action';
 import { Button } from '@/components/ui/Button';
 import { FitText } from '@/components/ui/FitText';
 import { Icon } from '@/components/ui/Icon';
-import { OPACITY, SPACE, TYPE } from '@/components/ui/tokens';
+import { Tap } from '@/components/ui/Tap';
+import { SPACE, TYPE } from '@/components/ui/tokens';
 import { useAuthStore } from '@/lib/signIn/authStore';
 import { COLORS } from '@/lib/config/palette';
 import type { EventTarget } from '@/lib/db/eventTarget';
@@ -91,15 +92,14 @@ export function ActiveRide({ sessionId, accountId, target, commands }: ActiveRid
         {group ? (
           <ParticipantsButton count={group.members.length} onPress={() => openParticipants()} />
         ) : null}
-        <Pressable
-          accessibilityRole="button"
+        <Tap
           accessibilityLabel="В приложение"
           accessibilityHint="Свернуть заезд. Запись продолжится"
           onPress={leaveActiveRide}
-          style={({ pressed }) => [MAP_CONTROL_STYLE, pressed && sheet.pressed]}
+          style={MAP_CONTROL_STYLE}
         >
           <Icon name="home" />
-        </Pressable>
+        </Tap>
       </View>
       {group && !landscape ? (
         <View
@@ -206,5 +206,4 @@ const sheet = StyleSheet.create({
   below: { position: 'absolute', left: 0, right: 0, bottom: 0 },
   beside: { position: 'absolute' },
   about: { paddingHorizontal: SPACE.xs },
-  pressed: { opacity: OPACITY.pressed },
 });

@@ -1,6 +1,7 @@
-import { Pressable, StyleSheet, Text, View, type StyleProp, type ViewStyle } from 'react-native';
+import { StyleSheet, Text, View, type StyleProp, type ViewStyle } from 'react-native';
 
 import { Icon } from '@/components/ui/Icon';
+import { Tap } from '@/components/ui/Tap';
 import { TARGET, TYPE } from '@/components/ui/tokens';
 
 interface PanelHeadingProps {
@@ -17,14 +18,9 @@ export function PanelHeading({ title, closeLabel, onClose, style }: PanelHeading
       <Text accessibilityRole="header" numberOfLines={1} style={sheet.title}>
         {title}
       </Text>
-      <Pressable
-        accessibilityRole="button"
-        accessibilityLabel={closeLabel}
-        onPress={onClose}
-        style={sheet.close}
-      >
+      <Tap accessibilityLabel={closeLabel} onPress={onClose} style={sheet.close}>
         <Icon name="close" size={20} />
-      </Pressable>
+      </Tap>
     </View>
   );
 }

@@ -1,7 +1,8 @@
-import { Pressable, StyleSheet, Text } from 'react-native';
+import { StyleSheet, Text } from 'react-native';
 
 import { MAP_CONTROL_STYLE } from '@/components/map/mapControlStyle';
-import { OPACITY, SPACE, TYPE } from '@/components/ui/tokens';
+import { Tap } from '@/components/ui/Tap';
+import { SPACE, TYPE } from '@/components/ui/tokens';
 
 interface ParticipantsButtonProps {
   /** Unknown before the ride has joined them. */
@@ -11,19 +12,14 @@ interface ParticipantsButtonProps {
 
 export function ParticipantsButton({ count, onPress }: ParticipantsButtonProps) {
   return (
-    <Pressable
-      accessibilityRole="button"
-      onPress={onPress}
-      style={({ pressed }) => [sheet.button, pressed && sheet.pressed]}
-    >
+    <Tap onPress={onPress} style={sheet.button}>
       <Text maxFontSizeMultiplier={1.2} style={TYPE.strong}>
         {count === undefined ? 'Участники' : `Участники · ${count}`}
       </Text>
-    </Pressable>
+    </Tap>
   );
 }
 
 const sheet = StyleSheet.create({
   button: { ...MAP_CONTROL_STYLE, width: undefined, paddingHorizontal: SPACE.m },
-  pressed: { opacity: OPACITY.pressed },
 });

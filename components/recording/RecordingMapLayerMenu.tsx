@@ -1,8 +1,9 @@
-import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
+import { ScrollView, StyleSheet, Text, View } from 'react-native';
 import type { StyleProp, ViewStyle } from 'react-native';
 
 import { Icon, type IconName } from '@/components/ui/Icon';
-import { OPACITY, RADIUS, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
+import { Tap } from '@/components/ui/Tap';
+import { RADIUS, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
 import type { MeetingPoint } from '@/lib/events/meetingPoint';
 import { MAP_STYLES, type MapStyleKey } from '@/lib/map/mapStyles';
@@ -57,15 +58,14 @@ export function RecordingMapLayerMenu({
           ))}
         </View>
         {meetingPoint ? (
-          <Pressable
-            accessibilityRole="button"
+          <Tap
             accessibilityLabel={`Показать ${meetingPoint.label.toLowerCase()}`}
             onPress={onMeetingPoint}
-            style={({ pressed }) => [sheet.place, pressed && sheet.pressed]}
+            style={sheet.place}
           >
             <Icon name="flag" size={20} color={COLORS.accent} />
             <Text style={TYPE.strong}>{meetingPoint.label}</Text>
-          </Pressable>
+          </Tap>
         ) : null}
       </ScrollView>
     </View>
@@ -82,13 +82,13 @@ interface TileProps {
 
 function Tile({ icon, label, word, checked, onPress }: TileProps) {
   return (
-    <Pressable
+    <Tap
       accessibilityRole="radio"
       accessibilityLabel={`Вид карты: ${label}`}
       accessibilityState={{ checked }}
       aria-checked={checked}
       onPress={onPress}
-      style={({ pressed }) => [sheet.tile, checked && sheet.checked, pressed && sheet.pressed]}
+      style={[sheet.tile, checked && sheet.checked]}
     >
       <Icon name={icon} color={checked ? COLORS.accent : COLORS.text} />
       <Text
@@ -98,7 +98,7 @@ function Tile({ icon, label, word, checked, onPress }: TileProps) {
       >
         {word}
       </Text>
-    </Pressable>
+    </Tap>
   );
 }
 
@@ -138,5 +138,4 @@ const sheet = StyleSheet.create({
     borderRadius: RADIUS.card,
     backgroundColor: COLORS.surfaceLight,
   },
-  pressed: { opacity: OPACITY.pressed },
 });

@@ -1,6 +1,7 @@
 import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
 
-import { OPACITY, RADIUS, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
+import { Tap } from '@/components/ui/Tap';
+import { RADIUS, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
 import { hasMemberPosition, memberStatus } from '@/lib/recording/groupPresentation';
 import type { GroupMember } from '@/lib/recording/groups';
@@ -44,24 +45,18 @@ export function SelectedMembers({ members, now, onClose, onPress }: SelectedMemb
         {members.map((member) => {
           const isShown = hasMemberPosition(member, now);
           return (
-            <Pressable
+            <Tap
               key={member.id}
-              accessibilityRole="button"
               accessibilityLabel={`Показать на карте: ${member.name}`}
-              accessibilityState={{ disabled: !isShown }}
               disabled={!isShown}
               onPress={() => onPress(member.id)}
-              style={({ pressed }) => [
-                sheet.member,
-                !isShown && sheet.hidden,
-                pressed && sheet.pressed,
-              ]}
+              style={sheet.member}
             >
               <Text numberOfLines={1} style={TYPE.strong}>
                 {member.name}
               </Text>
               <Text style={TYPE.caption}>{memberStatus(member, now)}</Text>
-            </Pressable>
+            </Tap>
           );
         })}
       </ScrollView>
@@ -87,6 +82,4 @@ const sheet = StyleSheet.create({
     paddingHorizontal: SPACE.l,
     paddingBottom: SPACE.s,
   },
-  hidden: { opacity: OPACITY.disabled },
-  pressed: { opacity: OPACITY.pressed },
 });

@@ -6,6 +6,7 @@ import { DiagnosticShareButton } from '@/components/account/DiagnosticShareButto
 import { Button } from '@/components/ui/Button';
 import { ErrorText } from '@/components/ui/ErrorText';
 import { OverlayPresence } from '@/components/ui/OverlayPresence';
+import { Tap } from '@/components/ui/Tap';
 import { OPACITY, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
 import { useSocialAuthIdentity } from '@/lib/account/identity';
 import { COLORS } from '@/lib/config/palette';
@@ -141,16 +142,15 @@ export function RecoveryActions({ owner, sessionId }: { owner: string; sessionId
       <Text style={sheet.text}>{text}</Text>
       <Text style={TYPE.strong}>{summaryOf(session)}</Text>
       <ErrorText tone="warning" urgent text={message} />
-      <Pressable
-        accessibilityRole="button"
+      <Tap
         accessibilityLabel="Диагностика"
         accessibilityState={{ expanded: showsDiagnostics }}
         aria-expanded={showsDiagnostics}
         onPress={() => setShowsDiagnostics(!showsDiagnostics)}
-        style={({ pressed }) => [sheet.diagnostics, pressed && sheet.pressed]}
+        style={sheet.diagnostics}
       >
         <Text style={sheet.quietText}>Диагностика {showsDiagnostics ? '⌃' : '⌄'}</Text>
-      </Pressable>
+      </Tap>
       {showsDiagnostics ? <DiagnosticShareButton ownerId={owner} /> : null}
     </RideSheet>
   );

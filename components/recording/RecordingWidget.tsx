@@ -1,9 +1,10 @@
 import { usePathname, useSegments } from 'expo-router';
 import { useEffect } from 'react';
-import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { StyleSheet, Text, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
-import { OPACITY, SCREEN_EDGE, SPACE, TABULAR, TARGET, TYPE } from '@/components/ui/tokens';
+import { Tap } from '@/components/ui/Tap';
+import { SCREEN_EDGE, SPACE, TABULAR, TARGET, TYPE } from '@/components/ui/tokens';
 import { useSocialAuthIdentity } from '@/lib/account/identity';
 import { COLORS } from '@/lib/config/palette';
 import { rememberRideReturn } from '@/lib/recording/rideReturn';
@@ -55,16 +56,11 @@ function RideBar({ reachesEdge }: { reachesEdge: boolean }) {
   const pausedTitle =
     recoveryStatus === 'interrupted' ? 'Запись не возобновилась' : 'Заезд на паузе';
   return (
-    <Pressable
-      accessibilityRole="button"
+    <Tap
       accessibilityLabel="Вернуться к заезду"
       accessibilityHint={isPaused ? 'Заезд на паузе' : 'Запись продолжается'}
       onPress={openActiveRide}
-      style={({ pressed }) => [
-        sheet.bar,
-        reachesEdge && { paddingBottom: insets.bottom },
-        pressed && sheet.pressed,
-      ]}
+      style={[sheet.bar, reachesEdge && { paddingBottom: insets.bottom }]}
     >
       <View style={sheet.row}>
         <View
@@ -77,7 +73,7 @@ function RideBar({ reachesEdge }: { reachesEdge: boolean }) {
         <Text style={sheet.figure}>{formatRideKilometres(distance)} км</Text>
         <Text style={sheet.onwards}>›</Text>
       </View>
-    </Pressable>
+    </Tap>
   );
 }
 
@@ -98,5 +94,4 @@ const sheet = StyleSheet.create({
   title: { ...TYPE.strong, flex: 1 },
   figure: { ...TYPE.strong, ...TABULAR, textAlign: 'right' },
   onwards: { ...TYPE.section, color: COLORS.accent },
-  pressed: { opacity: OPACITY.pressed },
 });

@@ -1,8 +1,9 @@
 import { router } from 'expo-router';
-import { Pressable, StyleSheet, Text } from 'react-native';
+import { StyleSheet, Text } from 'react-native';
 
 import { Icon } from '@/components/ui/Icon';
-import { OPACITY, RADIUS, SPACE, TYPE } from '@/components/ui/tokens';
+import { Tap } from '@/components/ui/Tap';
+import { RADIUS, SPACE, TYPE } from '@/components/ui/tokens';
 import { useAuthStore } from '@/lib/signIn/authStore';
 import { useSocialAuthIdentity } from '@/lib/account/identity';
 import { COLORS } from '@/lib/config/palette';
@@ -40,7 +41,7 @@ export function RideMotorcyclePicker({
         const checked = motorcycle.id === selected;
         const name = motorcycleName(motorcycle);
         return (
-          <Pressable
+          <Tap
             key={motorcycle.id}
             accessibilityRole="radio"
             accessibilityLabel={name}
@@ -50,27 +51,26 @@ export function RideMotorcyclePicker({
               onSelect(motorcycle.id);
               onClose();
             }}
-            style={({ pressed }) => [sheet.row, checked && sheet.checked, pressed && sheet.pressed]}
+            style={[sheet.row, checked && sheet.checked]}
           >
             <Text style={sheet.name}>
               {name}
               {checked ? ' ✓' : ''}
             </Text>
-          </Pressable>
+          </Tap>
         );
       })}
-      <Pressable
-        accessibilityRole="button"
+      <Tap
         accessibilityLabel="Добавить мотоцикл"
         onPress={() => {
           onClose();
           router.push('/motorcycle/add');
         }}
-        style={({ pressed }) => [sheet.add, pressed && sheet.pressed]}
+        style={sheet.add}
       >
         <Icon name="plus" size={20} color={COLORS.accent} />
         <Text style={sheet.addText}>Добавить мотоцикл →</Text>
-      </Pressable>
+      </Tap>
     </RideSheet>
   );
 }
@@ -89,7 +89,6 @@ const sheet = StyleSheet.create({
   },
   checked: { borderColor: COLORS.accent, backgroundColor: COLORS.background },
   name: { ...TYPE.title },
-  pressed: { opacity: OPACITY.pressed },
   add: {
     minHeight: 56,
     flexDirection: 'row',

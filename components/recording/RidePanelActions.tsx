@@ -1,8 +1,9 @@
-import { Pressable, StyleSheet, View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 
 import { FitText } from '@/components/ui/FitText';
 import { Icon, type IconName } from '@/components/ui/Icon';
-import { OPACITY, RADIUS, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
+import { Tap } from '@/components/ui/Tap';
+import { RADIUS, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
 
 import { HoldButton } from './HoldButton';
@@ -34,25 +35,17 @@ function PanelButton(props: PanelButtonProps) {
   const { icon, text, label, disabled = false, lit = false, low = false, onPress } = props;
   const color = lit ? COLORS.background : COLORS.text;
   return (
-    <Pressable
-      accessibilityRole="button"
+    <Tap
       accessibilityLabel={label}
-      accessibilityState={{ disabled }}
       disabled={disabled}
       onPress={onPress}
-      style={({ pressed }) => [
-        sheet.button,
-        low && sheet.low,
-        lit && sheet.lit,
-        pressed && sheet.pressed,
-        disabled && sheet.disabled,
-      ]}
+      style={[sheet.button, low && sheet.low, lit && sheet.lit]}
     >
       <Icon name={icon} size={low ? 20 : 24} color={color} />
       <FitText maxFontSizeMultiplier={1.2} style={[sheet.text, { color }]}>
         {text}
       </FitText>
-    </Pressable>
+    </Tap>
   );
 }
 
@@ -131,7 +124,5 @@ const sheet = StyleSheet.create({
   low: { minHeight: TARGET.least, gap: 0 },
   lowFinish: { minHeight: TARGET.least, paddingVertical: 0 },
   lit: { backgroundColor: COLORS.accent },
-  pressed: { opacity: OPACITY.pressed },
-  disabled: { opacity: OPACITY.disabled },
   text: { ...TYPE.strong, maxWidth: '100%' },
 });

@@ -1,7 +1,8 @@
-import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
+import { ScrollView, StyleSheet, Text, View } from 'react-native';
 
 import { FitText } from '@/components/ui/FitText';
-import { OPACITY, RADIUS, SPACE, TABULAR, TARGET, TYPE } from '@/components/ui/tokens';
+import { Tap } from '@/components/ui/Tap';
+import { RADIUS, SPACE, TABULAR, TARGET, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
 import { formatRideKilometres, formatRideTime } from '@/lib/recording/rideStats';
 
@@ -68,16 +69,15 @@ export function RidePanelBeside({
       </ScrollView>
       {expanded ? null : (
         <View style={sheet.row}>
-          <Pressable
-            accessibilityRole="button"
+          <Tap
             accessibilityLabel="Развернуть статистику заезда"
             accessibilityState={{ expanded }}
             aria-expanded={expanded}
             onPress={() => onExpand(true)}
-            style={({ pressed }) => [sheet.more, pressed && sheet.pressed]}
+            style={sheet.more}
           >
             <FitText style={sheet.moreText}>Статистика</FitText>
-          </Pressable>
+          </Tap>
           {onInvite ? <InviteButton disabled={disabled} low onInvite={onInvite} /> : null}
         </View>
       )}
@@ -151,5 +151,4 @@ const sheet = StyleSheet.create({
     backgroundColor: COLORS.surfaceLight,
   },
   moreText: { ...TYPE.strong, maxWidth: '100%' },
-  pressed: { opacity: OPACITY.pressed },
 });

@@ -1,6 +1,7 @@
-import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
+import { ScrollView, StyleSheet, Text, View } from 'react-native';
 
 import { Icon } from '@/components/ui/Icon';
+import { Tap } from '@/components/ui/Tap';
 import { RADIUS, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
 
@@ -25,9 +26,9 @@ export function RideWarnings({ texts, offerSettings, floating = false }: RideWar
         </View>
       ))}
       {offerSettings ? (
-        <Pressable accessibilityRole="button" onPress={openGpsSettings} style={sheet.link}>
+        <Tap onPress={openGpsSettings} style={sheet.link}>
           <Text style={sheet.linkText}>Настройки геопозиции</Text>
-        </Pressable>
+        </Tap>
       ) : null}
     </View>
   );

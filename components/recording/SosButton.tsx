@@ -1,6 +1,7 @@
 import { Animated, Pressable, StyleSheet, Text } from 'react-native';
 
 import { MAP_CONTROL_STYLE } from '@/components/map/mapControlStyle';
+import { Tap } from '@/components/ui/Tap';
 import { OPACITY, RADIUS, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
 
@@ -60,15 +61,10 @@ interface OpenSosButtonProps {
 /** In the place of the button, while somebody in the group needs help. */
 export function OpenSosButton({ compact, onPress }: OpenSosButtonProps) {
   return (
-    <Pressable
-      accessibilityRole="button"
+    <Tap
       accessibilityLabel="Открыть активный SOS"
       onPress={onPress}
-      style={({ pressed }) => [
-        sheet.button,
-        compact ? sheet.outlined : sheet.filled,
-        pressed && sheet.held,
-      ]}
+      style={[sheet.button, compact ? sheet.outlined : sheet.filled]}
     >
       {compact ? (
         <>
@@ -84,7 +80,7 @@ export function OpenSosButton({ compact, onPress }: OpenSosButtonProps) {
           SOS активен
         </Text>
       )}
-    </Pressable>
+    </Tap>
   );
 }
 

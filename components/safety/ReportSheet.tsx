@@ -1,12 +1,13 @@
 import { useState } from 'react';
-import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { StyleSheet, Text, View } from 'react-native';
 
 import { Button } from '@/components/ui/Button';
 import { ErrorText } from '@/components/ui/ErrorText';
 import { OverlayPresence } from '@/components/ui/OverlayPresence';
 import { Sheet } from '@/components/ui/Sheet';
+import { Tap } from '@/components/ui/Tap';
 import { TextField } from '@/components/ui/TextField';
-import { ACCENT_TINT, OPACITY, RADIUS, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
+import { ACCENT_TINT, RADIUS, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
 import { useOneAtATime } from '@/components/ui/useOneAtATime';
 import { useSocialAuthIdentity } from '@/lib/account/identity';
 import { COLORS } from '@/lib/config/palette';
@@ -136,25 +137,20 @@ interface ReasonProps {
 
 function Reason({ label, selected, disabled, onPress }: ReasonProps) {
   return (
-    <Pressable
+    <Tap
       accessibilityRole="radio"
       accessibilityLabel={label}
       accessibilityState={{ checked: selected, disabled }}
       aria-checked={selected}
       disabled={disabled}
       onPress={onPress}
-      style={({ pressed }) => [
-        sheet.reason,
-        selected && sheet.selected,
-        pressed && { opacity: OPACITY.pressed },
-        disabled && { opacity: OPACITY.disabled },
-      ]}
+      style={[sheet.reason, selected && sheet.selected]}
     >
       <Text style={selected ? TYPE.strong : TYPE.body}>
         {selected ? '● ' : '○ '}
         {label}
       </Text>
-    </Pressable>
+    </Tap>
   );
 }
 

@@ -1,10 +1,11 @@
 import { useState } from 'react';
-import { Keyboard, Pressable, StyleSheet, Text, View } from 'react-native';
+import { Keyboard, StyleSheet, Text, View } from 'react-native';
 
 import { Action } from '@/components/ui/Action';
 import { ErrorText } from '@/components/ui/ErrorText';
 import { Icon } from '@/components/ui/Icon';
-import { OPACITY, RADIUS, SPACE, TYPE } from '@/components/ui/tokens';
+import { Tap } from '@/components/ui/Tap';
+import { RADIUS, SPACE, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
 import { placeLabel, type PickedPlace } from '@/lib/search/pickedPlace';
 
@@ -56,19 +57,12 @@ export function LocationField({
   return (
     <View style={sheet.field}>
       <Text style={TYPE.caption}>{label}</Text>
-      <Pressable
-        accessibilityRole="button"
+      <Tap
         accessibilityLabel={`${label}: ${shown || action.toLowerCase()}`}
-        accessibilityState={{ disabled }}
         aria-invalid={!!error}
         disabled={disabled}
         onPress={onSearchCity ?? openMap}
-        style={({ pressed }) => [
-          sheet.selector,
-          !!error && sheet.wrong,
-          pressed && sheet.pressed,
-          disabled && sheet.disabled,
-        ]}
+        style={[sheet.selector, !!error && sheet.wrong]}
       >
         <Icon name="place" color={COLORS.accent} />
         <View style={sheet.texts}>
@@ -78,7 +72,7 @@ export function LocationField({
           <Text style={TYPE.caption}>{hint}</Text>
         </View>
         <Icon name="chevron" size={20} color={COLORS.textSecondary} />
-      </Pressable>
+      </Tap>
       {onSearchCity ? (
         <Action title="Выбрать на карте" disabled={disabled} onPress={openMap} />
       ) : null}
@@ -116,6 +110,4 @@ const sheet = StyleSheet.create({
   },
   texts: { flex: 1 },
   wrong: { borderColor: COLORS.danger },
-  pressed: { opacity: OPACITY.pressed },
-  disabled: { opacity: OPACITY.disabled },
 });

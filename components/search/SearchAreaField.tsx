@@ -1,9 +1,10 @@
 import { useState } from 'react';
-import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { StyleSheet, Text, View } from 'react-native';
 
 import { ui } from '@/components/ui/filterStyles';
 import { Icon } from '@/components/ui/Icon';
-import { OPACITY, TYPE } from '@/components/ui/tokens';
+import { Tap } from '@/components/ui/Tap';
+import { TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
 import type { PickedPlace } from '@/lib/search/pickedPlace';
 import { geographyPlace, type SearchDocument } from '@/lib/search/searchDocument';
@@ -32,12 +33,11 @@ export function SearchAreaField({ value, onChange, variant = 'field' }: SearchAr
   };
   return (
     <>
-      <Pressable
-        accessibilityRole="button"
+      <Tap
         accessibilityLabel={isField ? 'Выбрать город или регион' : title}
         accessibilityValue={isField ? { text: title } : undefined}
         onPress={() => setSearching(true)}
-        style={({ pressed }) => [ui.locationButton, pressed && sheet.pressed]}
+        style={ui.locationButton}
       >
         <Icon name={isField ? 'place' : 'plus'} size={20} color={COLORS.accent} />
         <View style={sheet.texts}>
@@ -45,7 +45,7 @@ export function SearchAreaField({ value, onChange, variant = 'field' }: SearchAr
           {isField && hint ? <Text style={TYPE.caption}>{hint}</Text> : null}
         </View>
         {isField ? <Icon name="chevron" size={20} color={COLORS.textSecondary} /> : null}
-      </Pressable>
+      </Tap>
       {searching ? (
         <UnifiedMapSearch
           context="geography"
@@ -59,6 +59,5 @@ export function SearchAreaField({ value, onChange, variant = 'field' }: SearchAr
 }
 
 const sheet = StyleSheet.create({
-  pressed: { opacity: OPACITY.pressed },
   texts: { flex: 1 },
 });

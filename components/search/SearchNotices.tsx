@@ -1,7 +1,8 @@
-import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { StyleSheet, Text, View } from 'react-native';
 
 import { Icon } from '@/components/ui/Icon';
-import { OPACITY, RADIUS, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
+import { Tap } from '@/components/ui/Tap';
+import { RADIUS, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
 
 export interface EventContextLineProps {
@@ -18,24 +19,22 @@ export function EventContextLine(props: EventContextLineProps) {
     <View style={sheet.context}>
       <Text style={sheet.summary}>{filterSummary || 'Предстоящие события · Все дисциплины'}</Text>
       {onEditFilters ? (
-        <Pressable
-          accessibilityRole="button"
+        <Tap
           accessibilityLabel="Изменить фильтры поиска"
           onPress={onEditFilters}
           style={sheet.target}
         >
           <Text style={sheet.link}>Изменить фильтры</Text>
-        </Pressable>
+        </Tap>
       ) : null}
       {areaLabel ? (
-        <Pressable
-          accessibilityRole="button"
+        <Tap
           accessibilityLabel="Убрать выбранную территорию"
           onPress={onClearArea}
           style={[sheet.target, sheet.area]}
         >
           <Text style={TYPE.body}>{areaLabel} ×</Text>
-        </Pressable>
+        </Tap>
       ) : null}
     </View>
   );
@@ -63,17 +62,16 @@ export function SearchNotices(props: SearchNoticesProps) {
         </View>
       ) : null}
       {citiesFailed ? (
-        <Pressable
-          accessibilityRole="button"
+        <Tap
           accessibilityLabel="Повторить загрузку городов"
           onPress={onRetryCities}
-          style={({ pressed }) => [sheet.notice, pressed && sheet.pressed]}
+          style={sheet.notice}
         >
           <Icon name="refresh" size={20} color={COLORS.warning} />
           <Text style={sheet.noticeText}>
             Города не загрузились. Нажмите, чтобы повторить. Остальные результаты доступны.
           </Text>
-        </Pressable>
+        </Tap>
       ) : null}
     </>
   );
@@ -100,5 +98,4 @@ const sheet = StyleSheet.create({
     backgroundColor: COLORS.surface,
   },
   noticeText: { ...TYPE.body, flex: 1 },
-  pressed: { opacity: OPACITY.pressed },
 });

@@ -1,7 +1,8 @@
-import { Keyboard, Pressable, StyleSheet, Text, View } from 'react-native';
+import { Keyboard, StyleSheet, Text, View } from 'react-native';
 
 import { Icon, type IconName } from '@/components/ui/Icon';
-import { OPACITY, RADIUS, SPACE, TYPE } from '@/components/ui/tokens';
+import { Tap } from '@/components/ui/Tap';
+import { RADIUS, SPACE, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
 import { isGeography, type RankedDocument, type SearchKind } from '@/lib/search/searchDocument';
 
@@ -36,14 +37,13 @@ export function SearchResultRow({ result, context, onChoose }: SearchResultRowPr
   const type = (kind === 'place' && detail) || KIND_LABELS[kind];
   const action = actionOf(result, context);
   return (
-    <Pressable
-      accessibilityRole="button"
+    <Tap
       accessibilityLabel={`${KIND_LABELS[kind]}: ${[title, subtitle].filter(Boolean).join(', ')}`}
       onPress={() => {
         Keyboard.dismiss();
         onChoose(result);
       }}
-      style={({ pressed }) => [sheet.row, pressed && sheet.pressed]}
+      style={sheet.row}
     >
       <View style={sheet.badge}>
         <Icon {...ICONS[kind]} size={22} />
@@ -62,7 +62,7 @@ export function SearchResultRow({ result, context, onChoose }: SearchResultRowPr
           <Text style={isGeography(result) ? sheet.action : TYPE.caption}>{action}</Text>
         ) : null}
       </View>
-    </Pressable>
+    </Tap>
   );
 }
 
@@ -74,7 +74,6 @@ const sheet = StyleSheet.create({
     borderRadius: RADIUS.card,
     backgroundColor: COLORS.surface,
   },
-  pressed: { opacity: OPACITY.pressed },
   badge: {
     width: 40,
     height: 40,

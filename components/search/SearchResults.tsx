@@ -1,9 +1,10 @@
 import type { ReactNode } from 'react';
-import { FlatList, Keyboard, Pressable, StyleSheet, Text, View } from 'react-native';
+import { FlatList, Keyboard, StyleSheet, Text, View } from 'react-native';
 
 import { AbsentCategory } from '@/components/places/AbsentCategory';
 import { Button } from '@/components/ui/Button';
 import { EmptyState } from '@/components/ui/StateMessage';
+import { Tap } from '@/components/ui/Tap';
 import { SCREEN_EDGE, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
 import { openUrl } from '@/lib/platform/links';
@@ -89,14 +90,13 @@ function EventsHeader({ search, error, onSearchEvents }: SearchResultsProps) {
       {results.some(isGeography) ? (
         <View style={sheet.group}>
           <Text style={TYPE.strong}>Города и регионы</Text>
-          <Pressable
-            accessibilityRole="button"
+          <Tap
             accessibilityLabel="Все города и регионы по запросу"
             onPress={() => search.selectTab('cities')}
             style={sheet.target}
           >
             <Text style={sheet.link}>Все ›</Text>
-          </Pressable>
+          </Tap>
         </View>
       ) : null}
     </>
@@ -138,14 +138,14 @@ function Total({ search }: { search: UnifiedSearch }) {
 /** The licence of the town data asks for this line. */
 export function CitySourceLink() {
   return (
-    <Pressable
+    <Tap
       accessibilityRole="link"
       accessibilityLabel="Источник справочника городов GeoNames"
       onPress={() => void openUrl('https://www.geonames.org').catch(() => undefined)}
       style={sheet.source}
     >
       <Text style={TYPE.caption}>Города и регионы: GeoNames · CC BY 4.0</Text>
-    </Pressable>
+    </Tap>
   );
 }
 

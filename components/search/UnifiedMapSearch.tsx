@@ -3,7 +3,6 @@ import {
   ActivityIndicator,
   Keyboard,
   Modal,
-  Pressable,
   ScrollView,
   StyleSheet,
   Text,
@@ -17,6 +16,7 @@ import { IconButton } from '@/components/ui/IconButton';
 import { KeyboardAvoider } from '@/components/ui/keyboard';
 import { COLUMN, SCREEN_EDGE, SPACE, TYPE } from '@/components/ui/tokens';
 import { SearchField } from '@/components/ui/SearchField';
+import { Tap } from '@/components/ui/Tap';
 import { useCloseOnBack } from '@/components/ui/useCloseOnBack';
 import { COLORS } from '@/lib/config/palette';
 import { MAP_MODAL_ORIENTATIONS, useMapLayout } from '@/lib/map/mapLayout';
@@ -92,12 +92,7 @@ export function UnifiedMapSearch(props: UnifiedMapSearchProps) {
     >
       <View style={sheet.window}>
         {landscape ? (
-          <Pressable
-            accessibilityRole="button"
-            accessibilityLabel="Закрыть поиск"
-            onPress={close}
-            style={sheet.beside}
-          />
+          <Tap accessibilityLabel="Закрыть поиск" onPress={close} style={sheet.beside} />
         ) : null}
         <KeyboardAvoider
           style={[

@@ -4,7 +4,8 @@ import { ActivityIndicator, Pressable, StyleSheet, Text, type TextInput } from '
 import { RideSheet } from '@/components/recording/RideSheet';
 import { Action } from '@/components/ui/Action';
 import { SearchField } from '@/components/ui/SearchField';
-import { OPACITY, RADIUS, SPACE, TYPE } from '@/components/ui/tokens';
+import { Tap } from '@/components/ui/Tap';
+import { RADIUS, SPACE, TYPE } from '@/components/ui/tokens';
 import { useQuery } from '@/lib/backend/useQuery';
 import { COLORS } from '@/lib/config/palette';
 import { setEventLink } from '@/lib/db/eventLinks';
@@ -126,15 +127,14 @@ export function EventLinkSheet(props: EventLinkSheetProps) {
         </Pressable>
       ) : null}
       {listed.slice(0, shown).map((candidate) => (
-        <Pressable
+        <Tap
           key={`${candidate.kind} ${candidate.id}`}
-          accessibilityRole="button"
           onPress={() => choose(candidate)}
-          style={({ pressed }) => [sheet.row, pressed && { opacity: OPACITY.pressed }]}
+          style={sheet.row}
         >
           <Text style={TYPE.title}>{candidate.title}</Text>
           <Text style={TYPE.caption}>{describe(candidate)}</Text>
-        </Pressable>
+        </Tap>
       ))}
       {candidates.data && !message && listed.length === 0 ? (
         <Text style={TYPE.body}>

@@ -1,9 +1,10 @@
-import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { StyleSheet, Text, View } from 'react-native';
 import type { EdgeInsets } from 'react-native-safe-area-context';
 
 import { FitText } from '@/components/ui/FitText';
 import { Icon } from '@/components/ui/Icon';
-import { OPACITY, RADIUS, SPACE, TABULAR, TARGET, TYPE } from '@/components/ui/tokens';
+import { Tap } from '@/components/ui/Tap';
+import { RADIUS, SPACE, TABULAR, TARGET, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
 import { formatRideDuration } from '@/lib/history/rideFigures';
 import type { SpeedRoute } from '@/lib/session/speedRoute';
@@ -39,24 +40,22 @@ export function PlaybackPanel({ route, playback, onSeek, low, insets }: Playback
     >
       <SpeedLegend maxSpeed={route.maxSpeed} hasUnknownSpeed={route.hasUnknownSpeed} />
       <View style={sheet.row}>
-        <Pressable
-          accessibilityRole="button"
+        <Tap
           accessibilityLabel={playing ? 'Пауза' : 'Воспроизвести заезд'}
           onPress={toggle}
-          style={({ pressed }) => [sheet.button, sheet.play, pressed && sheet.pressed]}
+          style={[sheet.button, sheet.play]}
         >
           <Icon name={playing ? 'pause' : 'play'} color={COLORS.text} />
-        </Pressable>
-        <Pressable
-          accessibilityRole="button"
+        </Tap>
+        <Tap
           accessibilityLabel={`Скорость воспроизведения ${rate}x`}
           onPress={changeRate}
-          style={({ pressed }) => [sheet.button, pressed && sheet.pressed]}
+          style={sheet.button}
         >
           <Text maxFontSizeMultiplier={1.3} style={sheet.rate}>
             {rate}x
           </Text>
-        </Pressable>
+        </Tap>
         <View style={sheet.beside}>
           <FitText style={[sheet.time, low && sheet.aboveSlider]}>{time}</FitText>
           {low ? slider : null}
@@ -83,7 +82,6 @@ const sheet = StyleSheet.create({
     backgroundColor: COLORS.surfaceLight,
   },
   play: { backgroundColor: COLORS.accent },
-  pressed: { opacity: OPACITY.pressed },
   rate: { ...TYPE.strong, ...TABULAR },
   beside: { flex: 1, minWidth: 0, marginLeft: SPACE.s },
   time: { ...TYPE.strong, ...TABULAR, textAlign: 'right' },

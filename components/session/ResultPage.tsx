@@ -1,10 +1,11 @@
 import { Children, type ReactNode } from 'react';
-import { Pressable, ScrollView, StyleSheet, View } from 'react-native';
+import { ScrollView, StyleSheet, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import { safeBack } from '@/components/header/safeBack';
 import { Icon } from '@/components/ui/Icon';
-import { COLUMN, OPACITY, RADIUS, SCREEN_EDGE, SPACE, TARGET } from '@/components/ui/tokens';
+import { Tap } from '@/components/ui/Tap';
+import { COLUMN, RADIUS, SCREEN_EDGE, SPACE, TARGET } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
 import { useMapLayout } from '@/lib/map/mapLayout';
 
@@ -50,16 +51,11 @@ export function ResultColumns({ children }: { children: ReactNode }) {
 export function ResultBar({ children }: { children?: ReactNode }) {
   return (
     <View style={sheet.bar}>
-      <Pressable
-        accessibilityRole="button"
-        accessibilityLabel="Назад"
-        onPress={safeBack}
-        style={({ pressed }) => [sheet.back, pressed && { opacity: OPACITY.pressed }]}
-      >
+      <Tap accessibilityLabel="Назад" onPress={safeBack} style={sheet.back}>
         <View style={sheet.left}>
           <Icon name="chevron" />
         </View>
-      </Pressable>
+      </Tap>
       <View style={sheet.beside}>{children}</View>
     </View>
   );

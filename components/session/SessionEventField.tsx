@@ -1,12 +1,13 @@
 import { router } from 'expo-router';
 import { useState } from 'react';
-import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { StyleSheet, Text, View } from 'react-native';
 
 import { Action } from '@/components/ui/Action';
 import { Card } from '@/components/ui/Card';
 import { Icon } from '@/components/ui/Icon';
 import { OverlayPresence } from '@/components/ui/OverlayPresence';
-import { OPACITY, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
+import { Tap } from '@/components/ui/Tap';
+import { SPACE, TARGET, TYPE } from '@/components/ui/tokens';
 import { useSocialAuthIdentity } from '@/lib/account/identity';
 import { COLORS } from '@/lib/config/palette';
 import { resolveEventConflict } from '@/lib/db/eventLinks';
@@ -46,14 +47,10 @@ function EventField({ session, owner, finishedAt }: EventFieldProps) {
   return (
     <Card style={sheet.card}>
       <Text style={TYPE.caption}>Событие</Text>
-      <Pressable
-        accessibilityRole="button"
-        onPress={() => setOpen(true)}
-        style={({ pressed }) => [sheet.row, pressed && { opacity: OPACITY.pressed }]}
-      >
+      <Tap onPress={() => setOpen(true)} style={sheet.row}>
         <Icon name="calendar" size={20} color={COLORS.textSecondary} />
         <Text style={sheet.title}>{`${title} ›`}</Text>
-      </Pressable>
+      </Tap>
       {target ? (
         <Action
           title="Открыть событие →"
@@ -63,11 +60,11 @@ function EventField({ session, owner, finishedAt }: EventFieldProps) {
         />
       ) : null}
       {link?.dirty || link?.error ? (
-        <Pressable accessibilityRole="button" onPress={sync} style={sheet.row}>
+        <Tap onPress={sync} style={sheet.row}>
           <Text style={sheet.warning}>
             {link.error ?? 'Сохранено на телефоне · ожидает синхронизации'}
           </Text>
-        </Pressable>
+        </Tap>
       ) : null}
       {link?.conflict ? (
         <View>

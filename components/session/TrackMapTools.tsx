@@ -1,10 +1,11 @@
 import { useState } from 'react';
-import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { StyleSheet, Text, View } from 'react-native';
 import type { EdgeInsets } from 'react-native-safe-area-context';
 
 import { MapButton } from '@/components/map/MapButton';
 import { Icon, type IconName } from '@/components/ui/Icon';
-import { OPACITY, RADIUS, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
+import { Tap } from '@/components/ui/Tap';
+import { RADIUS, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
 import type { MapStyleKey } from '@/lib/map/mapStyles';
 
@@ -85,17 +86,17 @@ interface LayerProps {
 
 function Layer({ icon, label, checked, onPress }: LayerProps) {
   return (
-    <Pressable
+    <Tap
       accessibilityRole="radio"
       accessibilityLabel={`Слой: ${label}`}
       accessibilityState={{ checked }}
       aria-checked={checked}
       onPress={onPress}
-      style={({ pressed }) => [sheet.layer, checked && sheet.checked, pressed && sheet.pressed]}
+      style={[sheet.layer, checked && sheet.checked]}
     >
       <Icon name={icon} size={20} color={checked ? COLORS.accent : COLORS.text} />
       <Text style={TYPE.strong}>{label}</Text>
-    </Pressable>
+    </Tap>
   );
 }
 
@@ -116,5 +117,4 @@ const sheet = StyleSheet.create({
     gap: SPACE.m,
   },
   checked: { backgroundColor: COLORS.surfaceLight },
-  pressed: { opacity: OPACITY.pressed },
 });

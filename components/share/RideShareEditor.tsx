@@ -1,5 +1,5 @@
 import { useRef, useState } from 'react';
-import { ActivityIndicator, Pressable, StyleSheet, Text, View } from 'react-native';
+import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import type Svg from 'react-native-svg';
 
@@ -11,6 +11,7 @@ import { Choice } from '@/components/ui/Choice';
 import { Icon } from '@/components/ui/Icon';
 import { KeyboardForm } from '@/components/ui/keyboard';
 import { Notice } from '@/components/ui/Notice';
+import { Tap } from '@/components/ui/Tap';
 import { COLUMN, RADIUS, SCREEN_EDGE, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
 import { whileAccount } from '@/lib/account/accountGuard';
 import { COLORS } from '@/lib/config/palette';
@@ -109,14 +110,9 @@ export function RideShareEditor({
           Поделиться заездом
         </Text>
         {landscape ? actions : null}
-        <Pressable
-          accessibilityRole="button"
-          accessibilityLabel="Закрыть карточку"
-          onPress={onClose}
-          style={sheet.close}
-        >
+        <Tap accessibilityLabel="Закрыть карточку" onPress={onClose} style={sheet.close}>
           <Icon name="close" />
-        </Pressable>
+        </Tap>
       </View>
 
       <KeyboardForm

@@ -1,6 +1,6 @@
 import { useRouter } from 'expo-router';
 import { useEffect, useState } from 'react';
-import { ActivityIndicator, Pressable, StyleSheet, Text, View } from 'react-native';
+import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
 import { useStore } from 'zustand';
 
 import { AccountGate } from '@/components/ui/AccountGate';
@@ -11,8 +11,9 @@ import { ui } from '@/components/ui/filterStyles';
 import { Icon } from '@/components/ui/Icon';
 import { Notice } from '@/components/ui/Notice';
 import { Sheet } from '@/components/ui/Sheet';
+import { Tap } from '@/components/ui/Tap';
 import { TextField } from '@/components/ui/TextField';
-import { ACCENT_TINT, OPACITY, RADIUS, SPACE, TYPE } from '@/components/ui/tokens';
+import { ACCENT_TINT, RADIUS, SPACE, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
 import { activeRideSearch, type RideSearchInput } from '@/lib/social/rideSearches';
 import {
@@ -211,17 +212,11 @@ interface PlaceRowProps {
 function PlaceRow({ state: { point, locating }, disabled, onPress }: PlaceRowProps) {
   const title = locating ? 'Определяем вашу позицию…' : 'Где кататься?';
   return (
-    <Pressable
-      accessibilityRole="button"
+    <Tap
       accessibilityLabel="Выбрать место катания"
-      accessibilityState={{ disabled }}
       disabled={disabled}
       onPress={onPress}
-      style={({ pressed }) => [
-        ui.locationButton,
-        pressed && { opacity: OPACITY.pressed },
-        disabled && ui.disabled,
-      ]}
+      style={ui.locationButton}
     >
       <Icon name="place" color={COLORS.accent} />
       <View style={sheet.half}>
@@ -235,7 +230,7 @@ function PlaceRow({ state: { point, locating }, disabled, onPress }: PlaceRowPro
       ) : (
         <Icon name="chevron" color={COLORS.textSecondary} />
       )}
-    </Pressable>
+    </Tap>
   );
 }
 
@@ -248,18 +243,18 @@ interface AudienceButtonProps {
 
 function AudienceButton({ title, selected, disabled, onPress }: AudienceButtonProps) {
   return (
-    <Pressable
+    <Tap
       accessibilityRole="radio"
       accessibilityLabel={title}
       accessibilityState={{ checked: selected, disabled }}
       aria-checked={selected}
       disabled={disabled}
       onPress={onPress}
-      style={[sheet.audience, selected && sheet.chosen, disabled && ui.disabled]}
+      style={[sheet.audience, selected && sheet.chosen]}
     >
       <Text style={[ui.choiceText, selected && ui.selectedText]}>{title}</Text>
       {selected ? <Icon name="check" size={18} color={COLORS.accent} /> : null}
-    </Pressable>
+    </Tap>
   );
 }
 

@@ -1,6 +1,7 @@
 import { useState } from 'react';
-import { Pressable, StyleSheet, Text, useWindowDimensions, View } from 'react-native';
+import { StyleSheet, Text, useWindowDimensions, View } from 'react-native';
 
+import { Tap } from '@/components/ui/Tap';
 import { TARGET, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
 
@@ -28,15 +29,14 @@ export function RiderBio({ text }: { text: string }) {
         {text}
       </Text>
       {foldable ? (
-        <Pressable
-          accessibilityRole="button"
+        <Tap
           accessibilityState={{ expanded: unfolded }}
           aria-expanded={unfolded}
           onPress={() => setUnfolded(!unfolded)}
           style={sheet.control}
         >
           <Text style={sheet.link}>{unfolded ? 'Свернуть описание' : 'Читать полностью'}</Text>
-        </Pressable>
+        </Tap>
       ) : null}
     </View>
   );

@@ -1,12 +1,13 @@
 import { Image } from 'expo-image';
 import type { ReactNode } from 'react';
-import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { StyleSheet, Text, View } from 'react-native';
 
 import { ClubBadges } from '@/components/clubs/ClubBadges';
 import { Avatar } from '@/components/ui/Avatar';
 import { Icon } from '@/components/ui/Icon';
 import { Section } from '@/components/ui/Section';
-import { OPACITY, RADIUS, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
+import { Tap } from '@/components/ui/Tap';
+import { RADIUS, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
 import {
   motorcycleEngineLabel,
@@ -141,14 +142,9 @@ function MotorcycleCard({ motorcycle, onPress }: MotorcycleCardProps) {
     </>
   );
   return onPress ? (
-    <Pressable
-      accessibilityRole="button"
-      accessibilityLabel={label}
-      onPress={onPress}
-      style={({ pressed }) => [sheet.card, pressed && sheet.pressed]}
-    >
+    <Tap accessibilityLabel={label} onPress={onPress} style={sheet.card}>
       {content}
-    </Pressable>
+    </Tap>
   ) : (
     <View accessibilityLabel={label} style={sheet.card}>
       {content}
@@ -159,16 +155,12 @@ function MotorcycleCard({ motorcycle, onPress }: MotorcycleCardProps) {
 function SocialLinkRow({ url }: { url: string }) {
   const open = () => openUrl(url).catch(() => showAlert('Не удалось открыть ссылку'));
   return (
-    <Pressable
-      accessibilityRole="link"
-      onPress={() => void open()}
-      style={({ pressed }) => [sheet.link, pressed && sheet.pressed]}
-    >
+    <Tap accessibilityRole="link" onPress={() => void open()} style={sheet.link}>
       <Icon name="external" size={20} color={COLORS.accent} />
       <Text numberOfLines={1} style={sheet.linkText}>
         {socialLinkLabel(url)}
       </Text>
-    </Pressable>
+    </Tap>
   );
 }
 
@@ -200,5 +192,4 @@ const sheet = StyleSheet.create({
   garage: { ...TYPE.strong, color: COLORS.accent },
   link: { minHeight: TARGET.least, flexDirection: 'row', alignItems: 'center', gap: SPACE.m },
   linkText: { ...TYPE.body, flex: 1 },
-  pressed: { opacity: OPACITY.pressed },
 });

@@ -1,9 +1,10 @@
 import type { ReactNode } from 'react';
-import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { StyleSheet, Text, View } from 'react-native';
 
 import { StartNumber } from '@/components/account/StartNumber';
 import { Avatar } from '@/components/ui/Avatar';
-import { OPACITY, SPACE, TYPE } from '@/components/ui/tokens';
+import { Tap } from '@/components/ui/Tap';
+import { SPACE, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
 import { motorcycleName } from '@/lib/motorcycles/motorcycle';
 import { DISCIPLINES } from '@/lib/profile/riderLabels';
@@ -35,11 +36,10 @@ export function RiderIdentity({ rider, onOpen, children, below }: RiderIdentityP
   return (
     <View style={sheet.row}>
       <View style={sheet.line}>
-        <Pressable
-          accessibilityRole="button"
+        <Tap
           accessibilityLabel={`Открыть профиль: ${name}${startNumber && `, стартовый номер ${startNumber}`}`}
           onPress={onOpen}
-          style={({ pressed }) => [sheet.identity, pressed && sheet.pressed]}
+          style={sheet.identity}
         >
           <Avatar uri={photo} name={name} size={50} />
           <View style={sheet.texts}>
@@ -61,7 +61,7 @@ export function RiderIdentity({ rider, onOpen, children, below }: RiderIdentityP
             ) : null}
           </View>
           <StartNumber value={startNumber} compact />
-        </Pressable>
+        </Tap>
         {children}
       </View>
       {below}
@@ -80,7 +80,6 @@ const sheet = StyleSheet.create({
     minHeight: 84,
     paddingVertical: SPACE.m,
   },
-  pressed: { opacity: OPACITY.pressed },
   texts: { flex: 1, minWidth: 0 },
   place: { ...TYPE.caption, color: COLORS.text },
 });

@@ -1,10 +1,9 @@
 import { useState } from 'react';
-import { Pressable } from 'react-native';
 
 import { Avatar } from '@/components/ui/Avatar';
 import { OverlayPresence } from '@/components/ui/OverlayPresence';
 import { PictureViewer } from '@/components/ui/PictureViewer';
-import { OPACITY } from '@/components/ui/tokens';
+import { Tap } from '@/components/ui/Tap';
 
 interface RiderPhotoProps {
   uri: string;
@@ -17,14 +16,9 @@ export function RiderPhoto({ uri, name, size = 88 }: RiderPhotoProps) {
   const [open, setOpen] = useState(false);
   return (
     <>
-      <Pressable
-        accessibilityRole="button"
-        accessibilityLabel={`Открыть фото ${name}`}
-        onPress={() => setOpen(true)}
-        style={({ pressed }) => pressed && { opacity: OPACITY.pressed }}
-      >
+      <Tap accessibilityLabel={`Открыть фото ${name}`} onPress={() => setOpen(true)}>
         <Avatar uri={uri} name={name} size={size} />
-      </Pressable>
+      </Tap>
       <OverlayPresence>
         {open ? (
           <PictureViewer

@@ -1,10 +1,11 @@
 import { useRouter } from 'expo-router';
 import { useCallback } from 'react';
-import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { StyleSheet, Text, View } from 'react-native';
 
 import { Icon } from '@/components/ui/Icon';
 import { ListPanel } from '@/components/ui/ListRow';
 import { Section } from '@/components/ui/Section';
+import { Tap } from '@/components/ui/Tap';
 import { OPACITY, SPACE, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
 import { planDate } from '@/lib/social/activityTexts';
@@ -58,12 +59,7 @@ function PlanRow({ plan }: { plan: RiderPlan }) {
       params: { id: plan.id },
     });
   return (
-    <Pressable
-      accessibilityRole="button"
-      accessibilityLabel={`${plan.title}, ${date}`}
-      onPress={open}
-      style={sheet.row}
-    >
+    <Tap accessibilityLabel={`${plan.title}, ${date}`} onPress={open} style={sheet.row}>
       {({ pressed }) => (
         <View style={[sheet.content, pressed && { opacity: OPACITY.pressed }]}>
           <Icon name="calendar" color={COLORS.accent} />
@@ -78,7 +74,7 @@ function PlanRow({ plan }: { plan: RiderPlan }) {
           </View>
         </View>
       )}
-    </Pressable>
+    </Tap>
   );
 }
 

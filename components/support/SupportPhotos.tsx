@@ -3,6 +3,7 @@ import { useEffect, useState } from 'react';
 import { ActivityIndicator, Pressable, StyleSheet, Text, View } from 'react-native';
 
 import { PictureViewer } from '@/components/ui/PictureViewer';
+import { Tap } from '@/components/ui/Tap';
 import { OPACITY, RADIUS, TARGET, TYPE } from '@/components/ui/tokens';
 import { useFileAddress } from '@/components/ui/useFileAddress';
 import { COLORS } from '@/lib/config/palette';
@@ -35,8 +36,7 @@ export function ProtectedPhoto({
 
   if (source === 'failed') {
     return (
-      <Pressable
-        accessibilityRole="button"
+      <Tap
         onPress={() => {
           setSource(null);
           setAttempt(attempt + 1);
@@ -44,7 +44,7 @@ export function ProtectedPhoto({
         style={sheet.retry}
       >
         <Text style={TYPE.body}>Фото не загрузилось · Повторить</Text>
-      </Pressable>
+      </Tap>
     );
   }
   return (

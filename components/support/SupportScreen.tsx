@@ -1,7 +1,7 @@
 import type { ImageSource } from 'expo-image';
 import { useFocusEffect } from 'expo-router';
 import { useCallback, useEffect, useRef, useState } from 'react';
-import { ActivityIndicator, Pressable, StyleSheet, Text, View } from 'react-native';
+import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
 import { useStore } from 'zustand';
 
 import { ChatBanner } from '@/components/messaging/kit/ChatBanner';
@@ -13,6 +13,7 @@ import { ChatTimeline, type TimelineHandle } from '@/components/messaging/kit/Ch
 import { AccountGate } from '@/components/ui/AccountGate';
 import { IconButton } from '@/components/ui/IconButton';
 import { OverlayPresence } from '@/components/ui/OverlayPresence';
+import { Tap } from '@/components/ui/Tap';
 import { SPACE, TARGET, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
 import { createSupportComposer, maySendToSupport } from '@/lib/support/supportComposer';
@@ -60,13 +61,9 @@ function SupportChat({ owner }: { owner: string }) {
       <>
         {queued.file ? <StagedPhoto uri={queued.file.uri} /> : null}
         {queued.failed ? (
-          <Pressable
-            accessibilityRole="button"
-            onPress={() => void conversation.retry(queued)}
-            style={sheet.failure}
-          >
+          <Tap onPress={() => void conversation.retry(queued)} style={sheet.failure}>
             <Text style={sheet.failureText}>{queued.error || 'Отправляется…'} · Повторить</Text>
-          </Pressable>
+          </Tap>
         ) : null}
       </>
     );

@@ -1,10 +1,11 @@
-import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { StyleSheet, Text, View } from 'react-native';
 
 import { COLORS } from '@/lib/config/palette';
 
 import { ui } from './filterStyles';
 import { Icon } from './Icon';
-import { OPACITY, TYPE } from './tokens';
+import { Tap } from './Tap';
+import { TYPE } from './tokens';
 
 interface CheckRowProps {
   label: string;
@@ -26,18 +27,14 @@ export function CheckRow({
   accessibilityLabel = label,
 }: CheckRowProps) {
   return (
-    <Pressable
+    <Tap
       accessibilityRole="checkbox"
       accessibilityLabel={accessibilityLabel}
       accessibilityState={{ checked, disabled }}
       aria-checked={checked}
       disabled={disabled}
       onPress={() => onChange(!checked)}
-      style={({ pressed }) => [
-        ui.checkRow,
-        pressed && { opacity: OPACITY.pressed },
-        disabled && ui.disabled,
-      ]}
+      style={ui.checkRow}
     >
       <View style={[ui.check, checked && sheet.checked]}>
         {checked ? <Icon name="check" size={16} /> : null}
@@ -46,7 +43,7 @@ export function CheckRow({
         <Text style={TYPE.body}>{label}</Text>
         {detail ? <Text style={TYPE.caption}>{detail}</Text> : null}
       </View>
-    </Pressable>
+    </Tap>
   );
 }
 

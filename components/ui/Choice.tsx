@@ -1,6 +1,7 @@
-import { Pressable, Text } from 'react-native';
+import { Text } from 'react-native';
 
 import { ui } from './filterStyles';
+import { Tap } from './Tap';
 
 interface ChoiceProps {
   label: string;
@@ -23,16 +24,16 @@ export function Choice({
   accessibilityLabel = label,
 }: ChoiceProps) {
   return (
-    <Pressable
+    <Tap
       accessibilityRole={many ? 'checkbox' : 'radio'}
       accessibilityLabel={accessibilityLabel}
       accessibilityState={{ checked: selected, disabled }}
       aria-checked={selected}
       disabled={disabled}
       onPress={onPress}
-      style={[ui.choice, selected && ui.selected, disabled && ui.disabled]}
+      style={[ui.choice, selected && ui.selected]}
     >
       <Text style={[ui.choiceText, selected && ui.selectedText]}>{label}</Text>
-    </Pressable>
+    </Tap>
   );
 }

@@ -1,9 +1,10 @@
 import { useState, type ReactNode } from 'react';
-import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { StyleSheet, Text, View } from 'react-native';
 
 import { COLORS } from '@/lib/config/palette';
 
-import { OPACITY, SPACE, TARGET, TYPE } from './tokens';
+import { Tap } from './Tap';
+import { SPACE, TARGET, TYPE } from './tokens';
 
 interface DisclosureProps {
   title: string;
@@ -18,13 +19,12 @@ export function Disclosure({ title, summary, children, defaultOpen = false }: Di
   const [open, setOpen] = useState(defaultOpen);
   return (
     <View style={sheet.section}>
-      <Pressable
-        accessibilityRole="button"
+      <Tap
         accessibilityLabel={title}
         accessibilityState={{ expanded: open }}
         aria-expanded={open}
         onPress={() => setOpen(!open)}
-        style={({ pressed }) => [sheet.row, pressed && sheet.pressed]}
+        style={sheet.row}
       >
         <View style={sheet.texts}>
           <Text style={TYPE.title}>{title}</Text>
@@ -35,7 +35,7 @@ export function Disclosure({ title, summary, children, defaultOpen = false }: Di
           ) : null}
         </View>
         <Text style={sheet.mark}>{open ? '−' : '+'}</Text>
-      </Pressable>
+      </Tap>
       {open ? <View style={sheet.content}>{children}</View> : null}
     </View>
   );
@@ -52,6 +52,5 @@ const sheet = StyleSheet.create({
   },
   texts: { flex: 1, gap: 2 },
   mark: { ...TYPE.section, color: COLORS.textSecondary },
-  pressed: { opacity: OPACITY.pressed },
   content: { gap: SPACE.m, paddingBottom: SPACE.m },
 });

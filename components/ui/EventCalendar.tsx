@@ -1,11 +1,13 @@
 import { useState } from 'react';
-import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { StyleSheet, Text, View } from 'react-native';
 
 import { IconButton } from '@/components/ui/IconButton';
-import { OPACITY, RADIUS, SPACE, TABULAR, TARGET, TYPE } from '@/components/ui/tokens';
+import { RADIUS, SPACE, TABULAR, TARGET, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
 import { eventDay } from '@/lib/events/eventDate';
 import { wallTime } from '@/lib/platform/clock';
+
+import { Tap } from './Tap';
 
 export interface EventCalendarProps {
   /** The chosen day, YYYY-MM-DD. */
@@ -78,21 +80,14 @@ export function EventCalendar({
           const count = countDay?.(day);
           const label = date.toLocaleDateString('ru-RU');
           return (
-            <Pressable
+            <Tap
               key={day}
-              accessibilityRole="button"
               accessibilityLabel={count === undefined ? label : `${label}, событий ${count}`}
               accessibilityState={{ selected: chosen, disabled }}
               aria-pressed={chosen}
               disabled={disabled}
               onPress={() => onChange(day)}
-              style={({ pressed }) => [
-                sheet.column,
-                sheet.day,
-                chosen && sheet.chosen,
-                pressed && sheet.pressed,
-                disabled && sheet.disabled,
-              ]}
+              style={[sheet.column, sheet.day, chosen && sheet.chosen]}
             >
               <Text style={[sheet.number, chosen && sheet.chosenText]}>{date.getDate()}</Text>
               {countDay ? (
@@ -100,7 +95,7 @@ export function EventCalendar({
                   {count ? `• ${count}` : ' '}
                 </Text>
               ) : null}
-            </Pressable>
+            </Tap>
           );
         })}
       </View>
@@ -124,6 +119,4 @@ const sheet = StyleSheet.create({
   count: { ...TYPE.caption, ...TABULAR, lineHeight: 14 },
   chosen: { backgroundColor: COLORS.accent },
   chosenText: { color: COLORS.text, fontWeight: '600' },
-  pressed: { opacity: OPACITY.pressed },
-  disabled: { opacity: OPACITY.disabled },
 });

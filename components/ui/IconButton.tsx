@@ -1,9 +1,10 @@
-import { Pressable, StyleSheet, type StyleProp, type ViewStyle } from 'react-native';
+import { StyleSheet, type StyleProp, type ViewStyle } from 'react-native';
 
 import { COLORS } from '@/lib/config/palette';
 
 import { Icon, type IconName } from './Icon';
-import { OPACITY, TARGET } from './tokens';
+import { Tap } from './Tap';
+import { TARGET } from './tokens';
 
 interface IconButtonProps {
   /** Says what the icon alone can't. */
@@ -28,22 +29,14 @@ export function IconButton({
   style,
 }: IconButtonProps) {
   return (
-    <Pressable
-      accessibilityRole="button"
+    <Tap
       accessibilityLabel={label}
-      accessibilityState={{ disabled }}
       disabled={disabled}
       onPress={onPress}
-      style={({ pressed }) => [
-        sheet.button,
-        raised && sheet.raised,
-        pressed && sheet.pressed,
-        disabled && sheet.disabled,
-        style,
-      ]}
+      style={[sheet.button, raised && sheet.raised, style]}
     >
       <Icon name={icon} color={color} />
-    </Pressable>
+    </Tap>
   );
 }
 
@@ -55,6 +48,4 @@ const sheet = StyleSheet.create({
     justifyContent: 'center',
   },
   raised: { borderRadius: TARGET.least / 2, backgroundColor: COLORS.surface },
-  pressed: { opacity: OPACITY.pressed },
-  disabled: { opacity: OPACITY.disabled },
 });

@@ -1,8 +1,9 @@
-import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { StyleSheet, Text, View } from 'react-native';
 
 import { COLORS } from '@/lib/config/palette';
 
 import { Icon, type IconName } from './Icon';
+import { Tap } from './Tap';
 import { RADIUS, SPACE, TARGET, TYPE } from './tokens';
 
 interface NoticeProps {
@@ -25,14 +26,13 @@ export function Notice({ text, icon = 'info', tone = 'plain', action }: NoticePr
       <Icon name={icon} size={20} color={COLOR[tone]} />
       <Text style={sheet.text}>{text}</Text>
       {action ? (
-        <Pressable
-          accessibilityRole="button"
+        <Tap
           accessibilityLabel={action.accessibilityLabel}
           onPress={action.onPress}
           style={sheet.action}
         >
           <Text style={sheet.actionText}>{action.title}</Text>
-        </Pressable>
+        </Tap>
       ) : null}
     </View>
   );

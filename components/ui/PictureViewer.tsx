@@ -1,5 +1,5 @@
 import { lazy, Suspense, useRef, useState } from 'react';
-import { ActivityIndicator, Pressable, StyleSheet, Text, View } from 'react-native';
+import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import { COLORS } from '@/lib/config/palette';
@@ -7,7 +7,8 @@ import { COLORS } from '@/lib/config/palette';
 import { ErrorText } from './ErrorText';
 import { IconButton } from './IconButton';
 import { OverlayModal } from './OverlayModal';
-import { OPACITY, RADIUS, SPACE, TABULAR, TARGET, TYPE } from './tokens';
+import { Tap } from './Tap';
+import { RADIUS, SPACE, TABULAR, TARGET, TYPE } from './tokens';
 import { MOST_ZOOM, type ViewerPicture, type ZoomHandle } from './viewerPicture';
 
 /** Gestures are a megabyte of code: pages with pictures open without it. */
@@ -181,20 +182,9 @@ interface ZoomButtonProps {
 
 function ZoomButton({ text, label, disabled = false, onPress }: ZoomButtonProps) {
   return (
-    <Pressable
-      accessibilityRole="button"
-      accessibilityLabel={label}
-      accessibilityState={{ disabled }}
-      disabled={disabled}
-      onPress={onPress}
-      style={({ pressed }) => [
-        sheet.button,
-        pressed && { opacity: OPACITY.pressed },
-        disabled && { opacity: OPACITY.disabled },
-      ]}
-    >
+    <Tap accessibilityLabel={label} disabled={disabled} onPress={onPress} style={sheet.button}>
       <Text style={[TYPE.title, TABULAR]}>{text}</Text>
-    </Pressable>
+    </Tap>
   );
 }
 

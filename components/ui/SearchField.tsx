@@ -1,10 +1,11 @@
 import { useState, type RefObject } from 'react';
-import { Keyboard, Pressable, StyleSheet, TextInput, View } from 'react-native';
+import { Keyboard, StyleSheet, TextInput, View } from 'react-native';
 import type { TextInputProps } from 'react-native';
 
 import { COLORS } from '@/lib/config/palette';
 
 import { Icon } from './Icon';
+import { Tap } from './Tap';
 import { RADIUS, TARGET, TYPE } from './tokens';
 
 interface SearchFieldProps extends Pick<
@@ -36,14 +37,9 @@ export function SearchField(props: SearchFieldProps) {
   return (
     <View style={[sheet.field, focused && sheet.focused]}>
       {onBack ? (
-        <Pressable
-          accessibilityRole="button"
-          accessibilityLabel="Закрыть поиск"
-          onPress={onBack}
-          style={sheet.button}
-        >
+        <Tap accessibilityLabel="Закрыть поиск" onPress={onBack} style={sheet.button}>
           <Icon name="back" />
-        </Pressable>
+        </Tap>
       ) : (
         <View style={sheet.button}>
           <Icon name="search" size={20} color={COLORS.textSecondary} />
@@ -69,8 +65,7 @@ export function SearchField(props: SearchFieldProps) {
         style={sheet.input}
       />
       {text ? (
-        <Pressable
-          accessibilityRole="button"
+        <Tap
           accessibilityLabel={clearLabel}
           onPress={() => {
             onChange('');
@@ -79,7 +74,7 @@ export function SearchField(props: SearchFieldProps) {
           style={sheet.button}
         >
           <Icon name="close" size={20} color={COLORS.textSecondary} />
-        </Pressable>
+        </Tap>
       ) : null}
     </View>
   );

@@ -1,9 +1,10 @@
 import type { ReactNode } from 'react';
-import { Pressable, StyleSheet, Text, View, type StyleProp, type ViewStyle } from 'react-native';
+import { StyleSheet, Text, View, type StyleProp, type ViewStyle } from 'react-native';
 
 import { COLORS } from '@/lib/config/palette';
 
-import { OPACITY, SPACE, TARGET, TYPE } from './tokens';
+import { Tap } from './Tap';
+import { SPACE, TARGET, TYPE } from './tokens';
 
 interface SectionProps {
   title: string;
@@ -25,14 +26,14 @@ export function Section({ title, link, children, style }: SectionProps) {
       {link ? (
         <View style={sheet.head}>
           {heading}
-          <Pressable
+          <Tap
             accessibilityRole="link"
             accessibilityLabel={link.accessibilityLabel}
             onPress={link.onPress}
-            style={({ pressed }) => [sheet.link, pressed && sheet.pressed]}
+            style={sheet.link}
           >
             <Text style={sheet.linkText}>{link.title}</Text>
-          </Pressable>
+          </Tap>
         </View>
       ) : (
         heading
@@ -52,6 +53,5 @@ const sheet = StyleSheet.create({
     columnGap: SPACE.m,
   },
   link: { minHeight: TARGET.least, justifyContent: 'center' },
-  pressed: { opacity: OPACITY.pressed },
   linkText: { ...TYPE.strong, color: COLORS.accent },
 });

@@ -1,9 +1,10 @@
-import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { StyleSheet, Text, View } from 'react-native';
 
 import { COLORS } from '@/lib/config/palette';
 
 import { CountBadge } from './CountBadge';
-import { OPACITY, RADIUS, SPACE, TARGET, TYPE } from './tokens';
+import { Tap } from './Tap';
+import { RADIUS, SPACE, TARGET, TYPE } from './tokens';
 
 interface SegmentsProps<Key extends string> {
   /** What is switched between, for screen readers. */
@@ -40,7 +41,7 @@ export function Segments<Key extends string>({
         const selected = key === value;
         const count = counts?.[key] ?? 0;
         return (
-          <Pressable
+          <Tap
             key={key}
             accessibilityRole="tab"
             accessibilityLabel={[spoken[key], count > 0 && spokenCount(count, countLabel)]
@@ -50,16 +51,11 @@ export function Segments<Key extends string>({
             aria-selected={selected}
             disabled={disabled}
             onPress={() => onChange(key)}
-            style={({ pressed }) => [
-              sheet.segment,
-              selected && sheet.selected,
-              pressed && sheet.pressed,
-              disabled && sheet.disabled,
-            ]}
+            style={[sheet.segment, selected && sheet.selected]}
           >
             <Text style={selected ? TYPE.strong : sheet.other}>{options[key]}</Text>
             <CountBadge count={count} />
-          </Pressable>
+          </Tap>
         );
       })}
     </View>
@@ -89,6 +85,4 @@ const sheet = StyleSheet.create({
   },
   selected: { backgroundColor: COLORS.surfaceLight },
   other: { ...TYPE.body, color: COLORS.textSecondary },
-  pressed: { opacity: OPACITY.pressed },
-  disabled: { opacity: OPACITY.disabled },
 });

@@ -1,9 +1,10 @@
-import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { StyleSheet, Text, View } from 'react-native';
 
 import { COLORS } from '@/lib/config/palette';
 
 import { ErrorText } from './ErrorText';
-import { OPACITY, RADIUS, SPACE, TYPE } from './tokens';
+import { Tap } from './Tap';
+import { RADIUS, SPACE, TYPE } from './tokens';
 
 interface SelectFieldProps {
   label: string;
@@ -29,24 +30,17 @@ export function SelectField({
   return (
     <View style={sheet.field}>
       <Text style={TYPE.caption}>{label}</Text>
-      <Pressable
-        accessibilityRole="button"
+      <Tap
         accessibilityLabel={accessibilityLabel}
-        accessibilityState={{ disabled }}
         disabled={disabled}
         onPress={onPress}
-        style={({ pressed }) => [
-          sheet.row,
-          !!error && sheet.wrong,
-          pressed && sheet.pressed,
-          disabled && sheet.disabled,
-        ]}
+        style={[sheet.row, !!error && sheet.wrong]}
       >
         <Text numberOfLines={2} style={[sheet.value, !value && sheet.placeholder]}>
           {value || placeholder}
         </Text>
         <Text style={sheet.chevron}>›</Text>
-      </Pressable>
+      </Tap>
       <ErrorText small text={error} />
     </View>
   );
@@ -67,8 +61,6 @@ const sheet = StyleSheet.create({
     backgroundColor: COLORS.surface,
   },
   wrong: { borderColor: COLORS.danger },
-  pressed: { opacity: OPACITY.pressed },
-  disabled: { opacity: OPACITY.disabled },
   value: { ...TYPE.title, fontWeight: '400', flex: 1 },
   chevron: { ...TYPE.section, color: COLORS.textSecondary },
   placeholder: { color: COLORS.textSecondary },

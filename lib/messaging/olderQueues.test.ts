@@ -179,6 +179,11 @@ test('the tables of direct chats are read, marked and changed', async () => {
   await decideConversation(id, 'mute');
   expect(await getMuted(id)).toBe(true);
 
+  await misha.client.rpc('dm_decide', {
+    p_conversation_id: id,
+    p_action: 'accept',
+    p_expected_owner: misha.id,
+  });
   const own = (await listMessages(id, { seq: 2 }))[0]!;
   expect(await editMessage(own.id, 'Здравствуй')).toMatchObject({ body: 'Здравствуй' });
   expect(await deleteMessage(own.id)).toMatchObject({ body: '', deleted_at: expect.any(String) });

@@ -1,13 +1,14 @@
 import { useRef, useState } from 'react';
 import type { ReactNode } from 'react';
-import { ActivityIndicator, Pressable, StyleSheet, Text, View } from 'react-native';
+import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import { Action } from '@/components/ui/Action';
 import { Button } from '@/components/ui/Button';
 import { Card } from '@/components/ui/Card';
 import { KeyboardDoneBar, KeyboardForm, type KeyboardFormHandle } from '@/components/ui/keyboard';
-import { OPACITY, PAGE, RADIUS, SPACE, TYPE } from '@/components/ui/tokens';
+import { Tap } from '@/components/ui/Tap';
+import { PAGE, RADIUS, SPACE, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
 import type { EventInput } from '@/lib/events/event';
 
@@ -159,25 +160,20 @@ interface ExtraHeadProps {
 
 function ExtraHead({ form, isOpen, onPress }: ExtraHeadProps) {
   return (
-    <Pressable
-      accessibilityRole="button"
+    <Tap
       accessibilityLabel="Дополнительно"
       accessibilityState={{ expanded: isOpen, disabled: form.disabled }}
       aria-expanded={isOpen}
       disabled={form.disabled}
       onPress={onPress}
-      style={({ pressed }) => [
-        sheet.extra,
-        pressed && sheet.pressed,
-        form.disabled && sheet.disabled,
-      ]}
+      style={sheet.extra}
     >
       <View style={sheet.extraTexts}>
         <Text style={TYPE.section}>Дополнительно</Text>
         <Text style={TYPE.caption}>{ridingSummary(form)}</Text>
       </View>
       <Text style={sheet.link}>{isOpen ? 'Скрыть' : 'Добавить'}</Text>
-    </Pressable>
+    </Tap>
   );
 }
 
@@ -239,8 +235,6 @@ const sheet = StyleSheet.create({
   extra: { flexDirection: 'row', alignItems: 'center', gap: SPACE.m },
   extraTexts: { flex: 1, gap: 2 },
   link: { ...TYPE.strong, color: COLORS.accent },
-  pressed: { opacity: OPACITY.pressed },
-  disabled: { opacity: OPACITY.disabled },
   actions: { gap: SPACE.m },
   after: { ...TYPE.caption, textAlign: 'center' },
   clear: { alignItems: 'center' },

@@ -1,9 +1,10 @@
 import { useState } from 'react';
-import { Pressable, StyleSheet, Text, TextInput, View } from 'react-native';
+import { StyleSheet, Text, TextInput, View } from 'react-native';
 
 import { ErrorText } from '@/components/ui/ErrorText';
 import { EventCalendar } from '@/components/ui/EventCalendar';
 import { Icon } from '@/components/ui/Icon';
+import { Tap } from '@/components/ui/Tap';
 import { INPUT, OPACITY, SPACE, TABULAR, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
 
@@ -43,25 +44,18 @@ export function TimeRow(props: TimeRowProps) {
     <View style={sheet.field}>
       <Text style={TYPE.caption}>{label}</Text>
       <View style={sheet.row}>
-        <Pressable
-          accessibilityRole="button"
+        <Tap
           accessibilityLabel={props.dateLabel}
           accessibilityState={{ disabled, expanded: isOpen }}
           aria-expanded={isOpen}
           disabled={disabled}
           onPress={onToggle}
-          style={({ pressed }) => [
-            sheet.date,
-            isOpen && sheet.focused,
-            !!error && sheet.wrong,
-            pressed && sheet.pressed,
-            disabled && sheet.disabled,
-          ]}
+          style={[sheet.date, isOpen && sheet.focused, !!error && sheet.wrong]}
         >
           <Icon name="calendar" size={20} color={COLORS.accent} />
           <Text style={sheet.dateText}>{dayText(date)}</Text>
           <Text style={sheet.mark}>⌄</Text>
-        </Pressable>
+        </Tap>
         <TextInput
           accessibilityLabel={props.timeLabel}
           placeholder="ЧЧ:ММ"
@@ -120,6 +114,5 @@ const sheet = StyleSheet.create({
   },
   focused: { borderColor: COLORS.accent },
   wrong: { borderColor: COLORS.danger },
-  pressed: { opacity: OPACITY.pressed },
   disabled: { opacity: OPACITY.disabled },
 });

@@ -1,8 +1,9 @@
 import { useState } from 'react';
-import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { StyleSheet, Text, View } from 'react-native';
 
 import { ErrorText } from '@/components/ui/ErrorText';
-import { OPACITY, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
+import { Tap } from '@/components/ui/Tap';
+import { SPACE, TARGET, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
 import { EVENT_TIMEZONES } from '@/lib/events/eventZone';
 
@@ -61,23 +62,18 @@ export function TimeSection({ form }: { form: EventFormState }) {
         onTime={(time) => field('endTime', time)}
       />
       <View>
-        <Pressable
-          accessibilityRole="button"
+        <Tap
           accessibilityState={{ disabled, expanded: isZoneOpen }}
           aria-expanded={isZoneOpen}
           disabled={disabled}
           onPress={() => setIsZoneOpen(!isZoneOpen)}
-          style={({ pressed }) => [
-            sheet.zone,
-            pressed && sheet.pressed,
-            disabled && sheet.disabled,
-          ]}
+          style={sheet.zone}
         >
           <Text style={sheet.zoneText}>
             Местное время · {ZONES[draft.timezone] ?? draft.timezone}
           </Text>
           <Text style={sheet.link}>Изменить</Text>
-        </Pressable>
+        </Tap>
         {isZoneOpen ? (
           <ChoiceGroup
             options={ZONES}
@@ -105,6 +101,4 @@ const sheet = StyleSheet.create({
   },
   zoneText: { ...TYPE.body, color: COLORS.textSecondary, flexShrink: 1 },
   link: { ...TYPE.strong, color: COLORS.accent },
-  pressed: { opacity: OPACITY.pressed },
-  disabled: { opacity: OPACITY.disabled },
 });

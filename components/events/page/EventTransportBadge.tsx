@@ -1,7 +1,8 @@
 import { useState } from 'react';
-import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { StyleSheet, Text, View } from 'react-native';
 
-import { OPACITY, RADIUS, SPACE, TYPE } from '@/components/ui/tokens';
+import { Tap } from '@/components/ui/Tap';
+import { RADIUS, SPACE, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
 import type { TransportRow } from '@/lib/events/eventCompany';
 import { passengerSeats, transportBadge } from '@/lib/events/transportTexts';
@@ -21,21 +22,16 @@ export function EventTransportBadge({ value, name }: EventTransportBadgeProps) {
   const summary = transportBadge(value);
   return (
     <View style={sheet.block}>
-      <Pressable
-        accessibilityRole="button"
+      <Tap
         accessibilityLabel={`Транспорт: ${name} · ${summary}`}
         accessibilityState={{ expanded: open }}
         aria-expanded={open}
         onPress={() => setOpen(!open)}
-        style={({ pressed }) => [
-          sheet.badge,
-          { borderColor: TONE[mode] },
-          pressed && { opacity: OPACITY.pressed },
-        ]}
+        style={[sheet.badge, { borderColor: TONE[mode] }]}
       >
         <Text style={[TYPE.strong, { color: TONE[mode] }]}>{summary}</Text>
         <Text style={[TYPE.strong, { color: TONE[mode] }]}>{open ? '−' : '+'}</Text>
-      </Pressable>
+      </Tap>
       {open ? (
         <View style={sheet.details}>
           <Text style={TYPE.caption}>ТРАНСПОРТ</Text>

@@ -1,9 +1,10 @@
 import { useState, type ReactNode } from 'react';
-import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { StyleSheet, Text, View } from 'react-native';
 
 import { Button } from '@/components/ui/Button';
 import { ErrorText } from '@/components/ui/ErrorText';
-import { OPACITY, SPACE, TYPE } from '@/components/ui/tokens';
+import { Tap } from '@/components/ui/Tap';
+import { SPACE, TYPE } from '@/components/ui/tokens';
 import { isOnEarth, type GeoPoint } from '@/lib/geo/coordinate';
 import { showAlert } from '@/lib/platform/alerts';
 import { openUrl } from '@/lib/platform/links';
@@ -56,15 +57,13 @@ export function MeetingDirections({
   return (
     <View style={sheet.block}>
       {children ? (
-        <Pressable
-          accessibilityRole="button"
+        <Tap
           accessibilityLabel="Выбрать навигатор"
           accessibilityHint="Открыть маршрут к отмеченной точке"
           onPress={ask}
-          style={({ pressed }) => pressed && { opacity: OPACITY.pressed }}
         >
           {children}
-        </Pressable>
+        </Tap>
       ) : (
         <Button title="Доехать" icon="route" kind="secondary" onPress={ask} />
       )}

@@ -1,12 +1,13 @@
 import { router } from 'expo-router';
 import type { ReactNode } from 'react';
-import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { StyleSheet, Text, View } from 'react-native';
 
 import { Avatar } from '@/components/ui/Avatar';
 import { Button } from '@/components/ui/Button';
 import { Card } from '@/components/ui/Card';
 import { ErrorText } from '@/components/ui/ErrorText';
-import { OPACITY, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
+import { Tap } from '@/components/ui/Tap';
+import { SPACE, TARGET, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
 import type { EventMemberRow } from '@/lib/events/eventCompany';
 
@@ -32,33 +33,31 @@ export function RideCompany(props: RideCompanyProps) {
   const isEmpty = people.length === 0 && !members?.loading && !members?.error;
   return (
     <Card>
-      <Pressable
-        accessibilityRole="button"
+      <Tap
         accessibilityLabel={`Участники · ${count}`}
         accessibilityHint="Открыть полный список в отдельном окне"
         onPress={onOpen}
-        style={({ pressed }) => [sheet.head, pressed && { opacity: OPACITY.pressed }]}
+        style={sheet.head}
       >
         <Text style={[TYPE.title, sheet.title]}>
           {`${isOver ? 'Планировали поехать' : 'Участники'} · ${count}`}
         </Text>
         <Text style={sheet.link}>Все →</Text>
-      </Pressable>
+      </Tap>
       {people.length > 0 ? (
         <View style={sheet.people}>
           {people.slice(0, SHOWN).map(({ profile_id: id, name, avatar_url: photo }) => (
-            <Pressable
+            <Tap
               key={id}
-              accessibilityRole="button"
               accessibilityLabel={`Открыть профиль: ${name}`}
               onPress={() => router.push(`/rider/${id}`)}
-              style={({ pressed }) => [sheet.person, pressed && { opacity: OPACITY.pressed }]}
+              style={sheet.person}
             >
               <Avatar uri={photo} name={name} size={40} />
               <Text numberOfLines={1} style={TYPE.caption}>
                 {id === owner ? 'Вы' : name.split(' ')[0]}
               </Text>
-            </Pressable>
+            </Tap>
           ))}
         </View>
       ) : null}

@@ -1,8 +1,9 @@
 import type { ReactNode } from 'react';
-import { Pressable, StyleSheet, Text } from 'react-native';
+import { StyleSheet, Text } from 'react-native';
 
 import { Card } from '@/components/ui/Card';
-import { OPACITY, TYPE } from '@/components/ui/tokens';
+import { Tap } from '@/components/ui/Tap';
+import { TYPE } from '@/components/ui/tokens';
 
 interface CardButtonProps {
   title: string;
@@ -15,21 +16,16 @@ interface CardButtonProps {
 /** A card that opens what it tells of. */
 export function CardButton({ title, onPress, picture, children }: CardButtonProps) {
   return (
-    <Pressable
-      accessibilityRole="button"
-      onPress={onPress}
-      style={({ pressed }) => pressed && sheet.pressed}
-    >
+    <Tap onPress={onPress}>
       <Card style={sheet.card}>
         {picture}
         <Text style={TYPE.title}>{title}</Text>
         {children}
       </Card>
-    </Pressable>
+    </Tap>
   );
 }
 
 const sheet = StyleSheet.create({
-  pressed: { opacity: OPACITY.pressed },
   card: { gap: 6 },
 });

@@ -1,12 +1,13 @@
 import { useState } from 'react';
-import { FlatList, Keyboard, Pressable, StyleSheet, Text, View } from 'react-native';
+import { FlatList, Keyboard, StyleSheet, Text, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import { Button } from '@/components/ui/Button';
 import { IconButton } from '@/components/ui/IconButton';
 import { OverlayModal } from '@/components/ui/OverlayModal';
+import { Tap } from '@/components/ui/Tap';
 import { TextField } from '@/components/ui/TextField';
-import { OPACITY, PAGE, RADIUS, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
+import { PAGE, RADIUS, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
 import { useOneAtATime } from '@/components/ui/useOneAtATime';
 import { COLORS } from '@/lib/config/palette';
 import { messagePreview, type MessengerContext } from '@/lib/messaging/messagePayload';
@@ -92,11 +93,7 @@ export function ChatSearch({
           keyboardShouldPersistTaps="handled"
           contentContainerStyle={[sheet.list, { paddingBottom: insets.bottom + SPACE.xl }]}
           renderItem={({ item }) => (
-            <Pressable
-              accessibilityRole="button"
-              onPress={() => onChoose(item.id)}
-              style={({ pressed }) => [sheet.row, pressed && { opacity: OPACITY.pressed }]}
-            >
+            <Tap onPress={() => onChoose(item.id)} style={sheet.row}>
               <View style={sheet.line}>
                 <Text numberOfLines={1} style={[TYPE.strong, sheet.name]}>
                   {item.author.name}
@@ -109,7 +106,7 @@ export function ChatSearch({
               <Text numberOfLines={2} style={TYPE.body}>
                 {messagePreview(item.payload, !!item.deleted_at)}
               </Text>
-            </Pressable>
+            </Tap>
           )}
           ListEmptyComponent={
             messages && !busy ? <Text style={sheet.empty}>Ничего не найдено</Text> : null

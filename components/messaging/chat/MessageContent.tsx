@@ -1,8 +1,9 @@
 import { Image } from 'expo-image';
-import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { StyleSheet, Text, View } from 'react-native';
 
 import { Icon } from '@/components/ui/Icon';
-import { OPACITY, SPACE, TABULAR, TYPE } from '@/components/ui/tokens';
+import { Tap } from '@/components/ui/Tap';
+import { SPACE, TABULAR, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
 import type { LocationPayload } from '@/lib/messaging/messagePayload';
 import type { MediaFile, MessengerOutboxItem } from '@/lib/messaging/outbox';
@@ -51,12 +52,7 @@ export function MessageContent({ message, onOpenMenu, onOpenPoint }: MessageCont
 
 function Place({ point, onPress }: { point: LocationPayload; onPress: () => void }) {
   return (
-    <Pressable
-      accessibilityRole="button"
-      accessibilityLabel="Открыть метку"
-      onPress={onPress}
-      style={({ pressed }) => [media.strip, pressed && { opacity: OPACITY.pressed }]}
-    >
+    <Tap accessibilityLabel="Открыть метку" onPress={onPress} style={media.strip}>
       <Icon name="place" size={28} color={COLORS.accent} />
       <View style={sheet.texts}>
         <Text numberOfLines={2} style={TYPE.strong}>
@@ -66,7 +62,7 @@ function Place({ point, onPress }: { point: LocationPayload; onPress: () => void
           {point.latitude.toFixed(5)}, {point.longitude.toFixed(5)}
         </Text>
       </View>
-    </Pressable>
+    </Tap>
   );
 }
 
@@ -91,10 +87,10 @@ function QueuedPhoto({ uri }: { uri: string }) {
 
 function QueueState({ item, onPress }: { item: MessengerOutboxItem; onPress: () => void }) {
   return (
-    <Pressable accessibilityRole="button" hitSlop={8} onPress={onPress} style={sheet.state}>
+    <Tap hitSlop={8} onPress={onPress} style={sheet.state}>
       <Text style={sheet.detail}>{pendingMessageStatus(item)}</Text>
       {item.state === 'failed' ? <Text style={sheet.retry}>Повторить</Text> : null}
-    </Pressable>
+    </Tap>
   );
 }
 

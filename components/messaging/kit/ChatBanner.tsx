@@ -1,6 +1,7 @@
-import { Pressable, StyleSheet, Text } from 'react-native';
+import { StyleSheet, Text } from 'react-native';
 
-import { OPACITY, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
+import { Tap } from '@/components/ui/Tap';
+import { SPACE, TARGET, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
 
 interface ChatBannerProps {
@@ -13,15 +14,11 @@ interface ChatBannerProps {
 /** News of the chat as a whole, below its header. */
 export function ChatBanner({ text, urgent = false, onPress }: ChatBannerProps) {
   return (
-    <Pressable
-      accessibilityRole="button"
-      onPress={onPress}
-      style={({ pressed }) => [sheet.banner, pressed && { opacity: OPACITY.pressed }]}
-    >
+    <Tap onPress={onPress} style={sheet.banner}>
       <Text role={urgent ? 'alert' : undefined} style={urgent ? sheet.error : sheet.news}>
         {text}
       </Text>
-    </Pressable>
+    </Tap>
   );
 }
 

@@ -1,9 +1,10 @@
 import type { ReactNode } from 'react';
-import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { StyleSheet, Text, View } from 'react-native';
 
 import { backOr } from '@/components/header/safeBack';
 import { IconButton } from '@/components/ui/IconButton';
-import { OPACITY, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
+import { Tap } from '@/components/ui/Tap';
+import { SPACE, TARGET, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
 
 interface ChatHeaderProps {
@@ -33,14 +34,9 @@ export function ChatHeader({ title, subtitle, avatar, onPress, actions }: ChatHe
     <View style={sheet.header}>
       <IconButton icon="back" label="Назад" onPress={() => backOr('/messages')} />
       {onPress ? (
-        <Pressable
-          accessibilityRole="button"
-          accessibilityLabel={title}
-          onPress={onPress}
-          style={({ pressed }) => [sheet.identity, pressed && { opacity: OPACITY.pressed }]}
-        >
+        <Tap accessibilityLabel={title} onPress={onPress} style={sheet.identity}>
           {identity}
-        </Pressable>
+        </Tap>
       ) : (
         <View style={sheet.identity}>{identity}</View>
       )}

@@ -4,7 +4,8 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { ErrorText } from '@/components/ui/ErrorText';
 import { Icon, type IconName } from '@/components/ui/Icon';
 import { OverlayModal } from '@/components/ui/OverlayModal';
-import { COLUMN, OPACITY, RADIUS, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
+import { Tap } from '@/components/ui/Tap';
+import { COLUMN, RADIUS, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
 
 export interface MessageAction {
@@ -52,17 +53,16 @@ export function MessageMenu({
         {reactions.length > 0 ? (
           <View style={sheet.reactions}>
             {reactions.map((emoji) => (
-              <Pressable
+              <Tap
                 key={emoji}
-                accessibilityRole="button"
                 accessibilityLabel={`Реакция ${emoji}`}
                 onPress={() => onReaction(emoji)}
-                style={({ pressed }) => [sheet.reaction, pressed && { opacity: OPACITY.pressed }]}
+                style={sheet.reaction}
               >
                 <Text allowFontScaling={false} style={sheet.emoji}>
                   {emoji}
                 </Text>
-              </Pressable>
+              </Tap>
             ))}
           </View>
         ) : null}
@@ -83,15 +83,10 @@ export function MessageMenu({
 function MenuRow({ label, icon, destructive = false, onPress }: MessageAction) {
   const color = destructive ? COLORS.accent : COLORS.text;
   return (
-    <Pressable
-      accessibilityRole="button"
-      accessibilityLabel={label}
-      onPress={onPress}
-      style={({ pressed }) => [sheet.row, pressed && { opacity: OPACITY.pressed }]}
-    >
+    <Tap accessibilityLabel={label} onPress={onPress} style={sheet.row}>
       <Icon name={icon} size={22} color={destructive ? COLORS.accent : COLORS.textSecondary} />
       <Text style={[TYPE.title, sheet.label, { color }]}>{label}</Text>
-    </Pressable>
+    </Tap>
   );
 }
 

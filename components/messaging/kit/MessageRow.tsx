@@ -3,7 +3,8 @@ import { Animated, Pressable, StyleSheet, Text, View } from 'react-native';
 
 import { Avatar } from '@/components/ui/Avatar';
 import { Icon } from '@/components/ui/Icon';
-import { COLUMN, MOTION, OPACITY, RADIUS, SPACE, TABULAR, TYPE } from '@/components/ui/tokens';
+import { Tap } from '@/components/ui/Tap';
+import { COLUMN, MOTION, RADIUS, SPACE, TABULAR, TYPE } from '@/components/ui/tokens';
 import { useReducedMotion } from '@/components/ui/useReducedMotion';
 import { COLORS } from '@/lib/config/palette';
 
@@ -162,15 +163,14 @@ function Highlight() {
 
 function MenuButton({ onPress }: { onPress: () => void }) {
   return (
-    <Pressable
-      accessibilityRole="button"
+    <Tap
       accessibilityLabel="Действия с сообщением"
       hitSlop={{ top: 8, bottom: 16, left: 16, right: 8 }}
       onPress={onPress}
-      style={({ pressed }) => [sheet.menuButton, pressed && { opacity: OPACITY.pressed }]}
+      style={sheet.menuButton}
     >
       <Icon name="more" size={20} color={CHAT_COLORS.detail} />
-    </Pressable>
+    </Tap>
   );
 }
 

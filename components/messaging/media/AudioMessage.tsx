@@ -9,7 +9,8 @@ import {
 } from 'react-native';
 
 import { Icon } from '@/components/ui/Icon';
-import { OPACITY, SPACE, TABULAR, TARGET, TYPE } from '@/components/ui/tokens';
+import { Tap } from '@/components/ui/Tap';
+import { SPACE, TABULAR, TARGET, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
 import { claimPlayback, releasePlayback } from '@/lib/messaging/activePlayer';
 import { showAlert } from '@/lib/platform/alerts';
@@ -87,8 +88,7 @@ export function AudioMessage({ uri }: { uri: string }) {
           {formatRideTime(positionSec)} / {formatRideTime(durationSec)}
         </Text>
       </View>
-      <Pressable
-        accessibilityRole="button"
+      <Tap
         accessibilityLabel="Скорость воспроизведения"
         accessibilityValue={{ text: `${rate}×` }}
         onPress={() => {
@@ -96,10 +96,10 @@ export function AudioMessage({ uri }: { uri: string }) {
           setRate(next);
           sound.current?.setRate(next);
         }}
-        style={({ pressed }) => [sheet.rate, pressed && { opacity: OPACITY.pressed }]}
+        style={sheet.rate}
       >
         <Text style={[TYPE.strong, TABULAR]}>{rate}×</Text>
-      </Pressable>
+      </Tap>
     </View>
   );
 }
