@@ -11,7 +11,7 @@ import { COLORS } from '@/lib/config/palette';
 import type { EventMeeting, SocialEvent } from '@/lib/events/event';
 import { getEvent, getMeeting, isRestorable } from '@/lib/events/eventsApi';
 import { eventEditingEnded } from '@/lib/events/eventTiming';
-import { socialError } from '@/lib/events/socialError';
+import { socialReadError } from '@/lib/events/socialError';
 
 import { EventAccount } from './EventAccount';
 import { EventForm } from './form/EventForm';
@@ -64,7 +64,7 @@ function OwnEvent({ id, accountId }: { id: string; accountId: string }) {
         <EventForm key={data.event.revision} accountId={accountId} {...data} />
       ) : error ? (
         <View style={sheet.failure}>
-          <ErrorText text={socialError(error)} />
+          <ErrorText text={socialReadError(error)} />
           <Action title="Вернитесь в карточку и повторите загрузку." onPress={safeBack} />
         </View>
       ) : (

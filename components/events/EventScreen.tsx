@@ -18,7 +18,7 @@ import { COLORS } from '@/lib/config/palette';
 import { loadEventCard, readEventCard } from '@/lib/events/eventCards';
 import { shareEvent } from '@/lib/events/eventInvitation';
 import { isEventId } from '@/lib/events/eventUrl';
-import { socialError } from '@/lib/events/socialError';
+import { socialError, socialReadError } from '@/lib/events/socialError';
 import { useAuthStore } from '@/lib/signIn/authStore';
 
 import { openSignIn } from './page/openSignIn';
@@ -71,7 +71,7 @@ function EventPage({ id }: { id: string }) {
     },
   };
   const EventDetails = isRide ? RideEventDetails : RaceEventDetails;
-  const problem = failure || (card.error ? socialError(card.error) : '');
+  const problem = failure || (card.error ? socialReadError(card.error) : '');
   return (
     <View style={sheet.screen}>
       <AppHeader

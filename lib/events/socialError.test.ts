@@ -1,4 +1,4 @@
-import { eventDeletionError, socialError } from './socialError';
+import { eventDeletionError, socialError, socialReadError } from './socialError';
 
 test.each([
   ['event_not_cancelled', /уже восстановлен/],
@@ -18,4 +18,9 @@ test('a failed deletion has words of its own', () => {
   expect(eventDeletionError(new Error('event_not_cancelled'))).toMatch('Сначала отмените');
   expect(eventDeletionError(new Error('network'))).toMatch('уже мог быть удалён');
   expect(eventDeletionError(new Error('forbidden'))).toMatch('Недостаточно прав');
+});
+
+test('a failed look at something never speaks of a change', () => {
+  expect(socialReadError(new TypeError('Failed to fetch'))).toMatch('повторите загрузку');
+  expect(socialReadError(new Error('forbidden'))).toMatch('Недостаточно прав');
 });

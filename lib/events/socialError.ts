@@ -48,6 +48,13 @@ export function socialError(error: unknown): string {
   return isBareCode ? 'Не удалось выполнить действие. Попробуйте ещё раз.' : message;
 }
 
+/** The same for what was only read: there is no change that may have been saved. */
+export function socialReadError(error: unknown): string {
+  return NO_ANSWER.test(errorMessage(error))
+    ? 'Нет ответа сервера. Проверьте соединение и повторите загрузку.'
+    : socialError(error);
+}
+
 /** The same for the deletion of a cancelled event. */
 export function eventDeletionError(error: unknown): string {
   const message = errorMessage(error);

@@ -12,7 +12,7 @@ import { seedEventCards } from './eventCards';
 import { eventsInScope, filterEvents, useEventFilters } from './eventList';
 import { readCurrent } from './eventRevision';
 import { listEvents } from './eventReads';
-import { socialError } from './socialError';
+import { socialReadError } from './socialError';
 
 interface EventList extends MyEventIds {
   events: SocialEvent[];
@@ -74,7 +74,7 @@ export function useEventQuery(): EventQuery {
     saved,
     going,
     loading: query.isLoading || query.isRefreshing,
-    error: query.error ? socialError(query.error) : '',
+    error: query.error ? socialReadError(query.error) : '',
     load: query.reload,
     identity,
   };

@@ -2,7 +2,7 @@ import { useEffect, useState, useSyncExternalStore } from 'react';
 
 import { useSocialAuthIdentity } from '@/lib/account/identity';
 import { useQuery } from '@/lib/backend/useQuery';
-import { socialError } from '@/lib/events/socialError';
+import { socialReadError } from '@/lib/events/socialError';
 import { getAppActivity, subscribeAppActivity } from '@/lib/platform/appState';
 import { after, wallTime } from '@/lib/platform/clock';
 
@@ -31,5 +31,5 @@ export function useRideSearches() {
     return after(Math.max(0, nextEnd - wallTime()), () => setNow(wallTime()));
   }, [nextEnd]);
 
-  return { rows, loading: isLoading, error: error ? socialError(error) : '', load: reload };
+  return { rows, loading: isLoading, error: error ? socialReadError(error) : '', load: reload };
 }

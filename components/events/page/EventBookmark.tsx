@@ -8,7 +8,7 @@ import { useOneAtATime } from '@/components/ui/useOneAtATime';
 import { getSocialAuthIdentity, useSocialAuthIdentity } from '@/lib/account/identity';
 import { useQuery } from '@/lib/backend/useQuery';
 import { getMyEventIds, setEventBookmark } from '@/lib/events/eventBookmarks';
-import { socialError } from '@/lib/events/socialError';
+import { socialError, socialReadError } from '@/lib/events/socialError';
 
 import { openSignIn } from './openSignIn';
 
@@ -54,7 +54,7 @@ export function EventBookmark({ eventId }: { eventId: string }) {
         disabled={saved.isLoading || identity === undefined}
         onPress={() => void toggle()}
       />
-      <ErrorText text={failure || (saved.error ? socialError(saved.error) : '')} />
+      <ErrorText text={failure || (saved.error ? socialReadError(saved.error) : '')} />
     </View>
   );
 }
