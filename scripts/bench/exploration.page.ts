@@ -54,14 +54,13 @@ function noteResult(): void {
 
 interface TraceEvent {
   name: string;
-  ph: string;
   pid: number;
   tid: number;
   ts: number;
-  dur: number;
+  dur?: number;
   /** What the thread has worked meanwhile: on a busy machine it may have to wait in between. */
   tdur?: number;
-  args: { name?: string; usedHeapSizeBefore?: number };
+  args: { name?: string; usedHeapSizeBefore?: number; src_file?: string };
 }
 
 /** What the browser's threads do during `work`. */
@@ -71,7 +70,7 @@ async function trace(page: Page, work: () => Promise<unknown>): Promise<TraceEve
     transferMode: 'ReturnAsStream',
     traceConfig: {
       recordMode: 'recordAsMuchAsPossible',
-      includedCategories: ['devtools.timeline', 'disabled-by-default-devtools.timeline'],
+      includedCategories: ['toplevel', 'devtools.timeline'],
     },
   });
   await work();
@@ -89,46 +88,34 @@ async function trace(page: Page, work: () => Promise<unknown>): Promise<TraceEve
   return (JSON.parse(parts.join('')) as { traceEvents: TraceEvent[] }).traceEvents;
 }
 
-const CLEANING = new Set(['MinorGC', 'MajorGC']);
-const SCRIPT = new Set(['FunctionCall', 'EvaluateScript', 'RunMicrotasks', 'TimerFire']);
-
 const longest = (times: readonly number[]) => rounded(times.reduce((a, b) => Math.max(a, b), 0));
 
-/** For how long the thread that draws the interface was busy in one go, and with what. */
+/** For how long the thread that draws the interface was busy in one go. */
 function summarize(events: readonly TraceEvent[]) {
-  const mains = events.filter(({ args, tid, pid }) => args.name === 'CrRendererMain' && tid && pid);
-  const tasksOf = (main: TraceEvent) =>
-    events
-      .filter(({ ph, pid, tid }) => ph === 'X' && pid === main.pid && tid === main.tid)
-      .sort((a, b) => a.ts - b.ts || b.dur - a.dur);
-  const [page = []] = mains.map(tasksOf).sort((a, b) => b.length - a.length);
-  const app: number[] = [];
-  const memory: number[] = [];
-  const browser: number[] = [];
-  let heap = 0;
-  let task: { end: number; ms: number; cleaningMs: number; isScript: boolean } | undefined;
-  const close = () => {
-    if (task) (task.isScript ? app : browser).push(task.ms - task.cleaningMs);
-  };
-  for (const { name, ts, dur, tdur = 0, args } of page) {
+  const threads = events.filter(({ args }) => args.name === 'CrRendererMain');
+  const [page = []] = threads
+    .map(({ pid, tid }) => events.filter((event) => event.pid === pid && event.tid === tid))
+    .sort((a, b) => b.length - a.length);
+  const steps: number[] = [];
+  const cleanings: number[] = [];
+  let [end, heap] = [0, 0];
+  for (const { name, ts, dur = 0, tdur = 0, args } of page.sort((a, b) => a.ts - b.ts)) {
     const ms = tdur / 1000;
-    if (name === 'RunTask') {
-      close();
-      task = { end: ts + dur, ms, cleaningMs: 0, isScript: false };
-    } else if (CLEANING.has(name)) {
-      memory.push(ms);
+    if (name === 'ThreadControllerImpl::RunTask') {
+      const isCleaning = args.src_file?.includes('/heap/');
+      (isCleaning ? cleanings : steps).push(ms);
+      end = isCleaning ? 0 : ts + dur;
+    } else if (name === 'MinorGC' || name === 'MajorGC') {
+      cleanings.push(ms);
       heap = Math.max(heap, args.usedHeapSizeBefore ?? 0);
-      if (task && ts < task.end) task.cleaningMs += ms;
-    } else if (task && ts < task.end && SCRIPT.has(name)) {
-      task.isScript = true;
+      // It may interrupt a step, which isn't longer for that.
+      if (ts < end) steps[steps.length - 1]! -= ms;
     }
   }
-  close();
   return {
-    'longest step of the app, ms': longest(app),
-    'its steps above 16 ms': app.filter((ms) => ms > 16).length,
-    'longest cleaning of memory, ms': longest(memory),
-    'longest step of the browser, ms': longest(browser),
+    'longest step, ms': longest(steps),
+    'steps above 16 ms': steps.filter((ms) => ms > 16).length,
+    'longest cleaning of memory, ms': longest(cleanings),
     'peak memory, MB': Math.round(heap / 2 ** 20),
   };
 }
