@@ -1,4 +1,5 @@
 import { supabase } from '@/lib/backend/client';
+import { isUuid } from '@/lib/backend/uuid';
 
 import type { EventMeeting, SocialEvent } from './event';
 
@@ -46,7 +47,9 @@ export async function listEvents(signal?: AbortSignal): Promise<SocialEvent[]> {
 }
 
 /** Null when it doesn't exist or isn't meant for the rider. */
-export function getEvent(eventId: string, signal?: AbortSignal): Promise<SocialEvent | null> {
+export async function getEvent(eventId: string, signal?: AbortSignal): Promise<SocialEvent | null> {
+  // A damaged link leads to nothing; the server would only complain about its form.
+  if (!isUuid(eventId)) return null;
   return read(supabase.from('social_events').select('*').eq('id', eventId).maybeSingle(), signal);
 }
 
