@@ -1,6 +1,7 @@
 import { ACCOUNT_CHANGED } from '@/lib/account/accountGuard';
 import { normalizeStartNumber } from '@/lib/account/riderIdentity';
 import { RiderError, riderText } from '@/lib/backend/failureText';
+import { retryHomeAreaSync } from '@/lib/events/homeAreaStore';
 import type { MotorcycleData } from '@/lib/motorcycles/motorcycleForm';
 import { randomUuid } from '@/lib/platform/crypto';
 import { publicTextServerError } from '@/lib/publicText/publicTextPolicy';
@@ -53,6 +54,8 @@ export function createOnboarding(profile: Profile) {
       disciplines,
       motorcycles: [],
     });
+    // The city is now also where the rider looks for events, which is what they see next.
+    await retryHomeAreaSync();
     assertSameAccount();
     if (motorcycle) {
       motorcycleId ??= randomUuid();
