@@ -66,6 +66,11 @@ test.each([
   expect(shown).toEqual(offered);
 });
 
+test('never says that nobody goes to a rider who does', () => {
+  show({ going: true, count: 0 });
+  expect(screen.getByText(/Едут: 1/)).toBeOnTheScreen();
+});
+
 test('tells what the server has when an answer is lost', async () => {
   jest.mocked(setGoing).mockRejectedValueOnce(new Error('network'));
   const onChanged = jest.fn();
