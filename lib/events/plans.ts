@@ -1,4 +1,4 @@
-import { matchesAttendance } from './attendance';
+import { matchesAttendance } from './matchesAttendance';
 import { byDay, itemOnDay } from './discovery';
 import type { DiscoveryItem } from './discoveryItem';
 import { shiftDay } from './eventZone';

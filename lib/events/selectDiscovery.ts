@@ -4,7 +4,7 @@ import { eventSearchText } from '@/lib/search/eventSearchText';
 import { matchesGeography } from '@/lib/search/geography';
 import { searchTest } from '@/lib/search/score';
 
-import { matchesAttendance, type OwnMarks } from './attendance';
+import { matchesAttendance, type OwnMarks } from './matchesAttendance';
 import { byDay, compareTexts, distanceKm, itemIsPast, validPoint } from './discovery';
 import { discoveryRange, discoveryValidation } from './discoveryFilters';
 import type { DiscoveryFilters, DiscoveryItem } from './discoveryItem';
