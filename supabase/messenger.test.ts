@@ -136,6 +136,37 @@ test('deleted messages keep their place, and numbers have no gaps', async () => 
   ]);
 });
 
+test('who wrote to a deleted account keeps their own words, and nothing of the other', async () => {
+  const chat = await talk();
+  const { id } = await write(misha, chat, text('Да, у моста'));
+  await call(olga, 'messenger_react', {
+    ...chat,
+    p_message_id: id,
+    p_emoji: '🔥',
+    p_selected: true,
+    p_expected_owner: olga.id,
+  });
+  await backend.db.query('delete from auth.users where id = $1', [olga.id]);
+
+  const left = await history(misha, chat);
+  expect(left).toMatchObject([
+    { payload: { text: 'Да, у моста' }, reactions: [{ emoji: '🔥' }] },
+    { payload: { text: '' }, author: { name: 'Аккаунт удалён' } },
+  ]);
+  const inbox = await call(misha, 'messenger_inbox', {});
+  expect(inbox).toMatchObject([{ title: 'Аккаунт удалён', preview: 'Да, у моста' }]);
+  const context = await call(misha, 'messenger_context', chat);
+  expect(context).toMatchObject({ title: 'Аккаунт удалён', can_send: false, peer_id: null });
+  expect(JSON.stringify([left, inbox, context])).not.toMatch(new RegExp(`${olga.id}|Ольга`));
+  await expect(write(misha, chat, text('Ау?'))).rejects.toThrow('blocked');
+
+  await backend.db.query('delete from auth.users where id = $1', [misha.id]);
+  const { rows } = await backend.db.query('select from public.dm_conversations where id = $1', [
+    chat.p_id,
+  ]);
+  expect(rows).toEqual([]);
+});
+
 test('reactions of two riders add up and can be taken back', async () => {
   const chat = await talk();
   const { id } = await write(olga, chat, text('Доехали!'));
