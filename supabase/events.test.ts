@@ -433,3 +433,11 @@ test('who blocks the author rides elsewhere', async () => {
   expect(await call(author, 'social_event_members', { p_event_id: event.id })).toEqual([]);
   await expect(go(stranger, event)).rejects.toThrow('forbidden');
 });
+
+test('who wants to come hears of it when the author deletes the account', async () => {
+  const leaver = await backend.createRider('Пётр');
+  const event = await save(leaver, randomUuid());
+  await go(friend, event);
+  await backend.db.query('delete from auth.users where id = $1', [leaver.id]);
+  expect(await heard(friend, event)).toEqual(['cancelled']);
+});
