@@ -18,7 +18,8 @@ interface ChatDetailsSheetProps {
   /** Off for someone to whom nobody has written yet. */
   hasContext: boolean;
   onClose: () => void;
-  onProfile: () => void;
+  /** None for a rider whose account is deleted. */
+  onProfile: (() => void) | null;
   onSearch: () => void;
   onMedia: () => void;
   onMute: () => void;
@@ -70,11 +71,13 @@ export function ChatDetailsSheet({
         )}
       </View>
       <ListPanel>
-        <ListRow
-          title={KINDS[kind].page}
-          icon={kind === 'event' ? 'calendar' : isGroup ? 'riders' : 'rider'}
-          onPress={onProfile}
-        />
+        {onProfile ? (
+          <ListRow
+            title={KINDS[kind].page}
+            icon={kind === 'event' ? 'calendar' : isGroup ? 'riders' : 'rider'}
+            onPress={onProfile}
+          />
+        ) : null}
         {hasContext ? (
           <>
             <ListRow title="Поиск сообщений" icon="search" onPress={onSearch} />

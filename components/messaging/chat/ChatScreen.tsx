@@ -213,7 +213,7 @@ export function ChatScreen({ owner, context: given, peer, listing = null }: Chat
             kind={context.kind}
             hasContext={!!context.id}
             onClose={() => setWindow(null)}
-            onProfile={() => leaveFor(profile)}
+            onProfile={profile && (() => leaveFor(profile))}
             onSearch={() => openAfterDetails('search')}
             onMedia={() => openAfterDetails('gallery')}
             onMute={() => void command(meta?.muted ? 'unmute' : 'mute')}
