@@ -167,6 +167,14 @@ test('who wrote to a deleted account keeps their own words, and nothing of the o
   expect(rows).toEqual([]);
 });
 
+test('who has sent a message writes no more', async () => {
+  const chat = await talk();
+  await call(olga, 'messenger_typing', { ...chat, p_active: true });
+  expect(await call(misha, 'messenger_typing', chat)).toEqual([{ name: 'Ольга' }]);
+  await write(olga, chat, text('Выезжаю'));
+  expect(await call(misha, 'messenger_typing', chat)).toEqual([]);
+});
+
 test('reactions of two riders add up and can be taken back', async () => {
   const chat = await talk();
   const { id } = await write(olga, chat, text('Доехали!'));
