@@ -1,8 +1,9 @@
 import { router } from 'expo-router';
-import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { StyleSheet, Text, View } from 'react-native';
 
 import { Icon } from '@/components/ui/Icon';
-import { OPACITY, RADIUS, SPACE, TYPE } from '@/components/ui/tokens';
+import { Tap } from '@/components/ui/Tap';
+import { RADIUS, SPACE, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
 
 import { OPEN_LAND } from './explorationColors';
@@ -10,11 +11,10 @@ import { OPEN_LAND } from './explorationColors';
 /** The way from the rider's profile to the passport. */
 export function ExplorationEntry() {
   return (
-    <Pressable
-      accessibilityRole="button"
+    <Tap
       accessibilityLabel="Мои исследования"
       onPress={() => router.push('/exploration')}
-      style={({ pressed }) => [sheet.card, pressed && sheet.pressed]}
+      style={sheet.card}
     >
       <View style={sheet.badge}>
         <Icon name="compass" color={OPEN_LAND} />
@@ -24,7 +24,7 @@ export function ExplorationEntry() {
         <Text style={TYPE.caption}>Карта открытых мест, города и достижения</Text>
         <Text style={sheet.open}>Открыть →</Text>
       </View>
-    </Pressable>
+    </Tap>
   );
 }
 
@@ -47,5 +47,4 @@ const sheet = StyleSheet.create({
   },
   texts: { flex: 1, gap: SPACE.xs },
   open: { ...TYPE.strong, color: COLORS.accent },
-  pressed: { opacity: OPACITY.pressed },
 });

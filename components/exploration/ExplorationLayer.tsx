@@ -10,6 +10,7 @@ import { EMPTY_CATALOG } from '@/lib/exploration/records';
 import { explorationRenderData } from '@/lib/exploration/renderData';
 
 import { ClusterCitiesSheet } from './ClusterCitiesSheet';
+import { LandGlow } from './LandGlow';
 import { PickedPlaceLayers } from './PickedPlaceLayers';
 import { PlaceSheet } from './PlaceSheet';
 import { useClusterCities } from './useClusterCities';
@@ -30,7 +31,7 @@ interface ExplorationLayerProps extends PlacesProps {
   showPlaces?: boolean;
 }
 
-/** The places that the rider has visited, as layers of a map. The fog comes with `MapAppearance`. */
+/** The explored land and the visited places, as layers of a map. The fog comes with `MapAppearance`. */
 export function ExplorationLayer({ showPlaces = true, ...props }: ExplorationLayerProps) {
   const identity = useSocialAuthIdentity();
   return showPlaces ? <Places key={identity} {...props} /> : null;
@@ -61,6 +62,7 @@ function Places({ id = 'exploration', selectedPlaceId, onPlacePress }: PlacesPro
 
   return (
     <>
+      {snapshot?.coverage ? <LandGlow id={`${id}-land`} coverage={snapshot.coverage} /> : null}
       <VisitedPlacesLayers
         id={id}
         data={explorationRenderData(snapshot, catalog)}

@@ -13,7 +13,6 @@ import type { ExplorationCoverage, ExplorationPlace } from '@/lib/exploration/re
 import { STYLE_URLS } from '@/lib/map/mapStyles';
 
 import { ExplorationLayer } from './ExplorationLayer';
-import { LandGlow } from './LandGlow';
 
 const MARGIN = 28;
 const PADDING = {
@@ -87,7 +86,6 @@ export function ExplorationMap(props: ExplorationMapProps) {
       >
         <MapAppearance mapStyle="exploration" />
         <Camera ref={camera} defaultSettings={target} />
-        {coverage ? <LandGlow id="passport-land" coverage={coverage} /> : null}
         <ExplorationLayer
           id="passport-exploration"
           selectedPlaceId={place?.id}

@@ -1,7 +1,8 @@
 import { router } from 'expo-router';
-import { Pressable, StyleSheet, Text } from 'react-native';
+import { StyleSheet, Text } from 'react-native';
 
-import { OPACITY, RADIUS, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
+import { Tap } from '@/components/ui/Tap';
+import { RADIUS, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
 import type { ExplorationState } from '@/lib/exploration/explorationStore';
 import { squareKilometres } from '@/lib/exploration/figures';
@@ -32,15 +33,10 @@ export function ExplorationNotice({
 }: ExplorationNoticeProps) {
   const text = useOwnExploration(stateText) ?? 'Войдите для исследования карты';
   return (
-    <Pressable
-      accessibilityRole="button"
+    <Tap
       accessibilityLabel="Открыть паспорт исследователя"
       onPress={() => router.push('/exploration')}
-      style={({ pressed }) => [
-        sheet.notice,
-        inline ? sheet.inline : [sheet.floating, { bottom }],
-        pressed && sheet.pressed,
-      ]}
+      style={[sheet.notice, inline ? sheet.inline : [sheet.floating, { bottom }]]}
     >
       <Text maxFontSizeMultiplier={1.6} style={TYPE.strong}>
         {text} →
@@ -48,7 +44,7 @@ export function ExplorationNotice({
       {compact ? null : (
         <Text style={TYPE.caption}>Вблизи — территория · вдали — посещённые города</Text>
       )}
-    </Pressable>
+    </Tap>
   );
 }
 
@@ -63,5 +59,4 @@ const sheet = StyleSheet.create({
   },
   inline: { margin: SPACE.s },
   floating: { position: 'absolute', left: 12, right: 76 },
-  pressed: { opacity: OPACITY.pressed },
 });

@@ -1,9 +1,10 @@
 import { router } from 'expo-router';
 import { useEffect } from 'react';
-import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { StyleSheet, Text, View } from 'react-native';
 
 import { Icon } from '@/components/ui/Icon';
-import { OPACITY, RADIUS, SPACE, TABULAR, TYPE } from '@/components/ui/tokens';
+import { Tap } from '@/components/ui/Tap';
+import { RADIUS, SPACE, TABULAR, TYPE } from '@/components/ui/tokens';
 import { useSocialAuthIdentity } from '@/lib/account/identity';
 import { COLORS } from '@/lib/config/palette';
 import { refreshExploration } from '@/lib/exploration/exploration';
@@ -34,11 +35,7 @@ export function ExplorationResult({ activityId }: ExplorationResultProps) {
 
   if (!isShown) return null;
   return (
-    <Pressable
-      accessibilityRole="button"
-      onPress={() => router.push('/exploration')}
-      style={({ pressed }) => [sheet.card, pressed && sheet.pressed]}
-    >
+    <Tap onPress={() => router.push('/exploration')} style={sheet.card}>
       <View style={sheet.badge}>
         <Icon name="compass" color={OPEN_LAND} />
       </View>
@@ -62,7 +59,7 @@ export function ExplorationResult({ activityId }: ExplorationResultProps) {
           {' · Открыть паспорт →'}
         </Text>
       </View>
-    </Pressable>
+    </Tap>
   );
 }
 
@@ -84,5 +81,4 @@ const sheet = StyleSheet.create({
   },
   texts: { flex: 1, gap: SPACE.xs },
   figure: { ...TYPE.section, ...TABULAR },
-  pressed: { opacity: OPACITY.pressed },
 });

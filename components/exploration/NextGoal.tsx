@@ -1,7 +1,8 @@
-import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { StyleSheet, Text, View } from 'react-native';
 
 import { Icon } from '@/components/ui/Icon';
-import { OPACITY, RADIUS, SPACE, TYPE } from '@/components/ui/tokens';
+import { Tap } from '@/components/ui/Tap';
+import { RADIUS, SPACE, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
 import { badgeProgressLabel } from '@/lib/exploration/badges';
 import type { ExplorationBadge } from '@/lib/exploration/records';
@@ -12,12 +13,7 @@ import { OPEN_LAND } from './explorationColors';
 /** The badge that is nearest. Opens all of them. */
 export function NextGoal({ badge, onPress }: { badge: ExplorationBadge; onPress: () => void }) {
   return (
-    <Pressable
-      accessibilityRole="button"
-      accessibilityLabel={`Следующая цель: ${badge.name}`}
-      onPress={onPress}
-      style={({ pressed }) => [sheet.card, pressed && sheet.pressed]}
-    >
+    <Tap accessibilityLabel={`Следующая цель: ${badge.name}`} onPress={onPress} style={sheet.card}>
       <View style={sheet.row}>
         <Icon name="flag" size={20} color={OPEN_LAND} />
         <Text style={sheet.caption}>СЛЕДУЮЩАЯ ЦЕЛЬ</Text>
@@ -28,7 +24,7 @@ export function NextGoal({ badge, onPress }: { badge: ExplorationBadge; onPress:
       </View>
       <Text style={TYPE.caption}>{badgeProgressLabel(badge)}</Text>
       <BadgeProgress badge={badge} />
-    </Pressable>
+    </Tap>
   );
 }
 
@@ -42,5 +38,4 @@ const sheet = StyleSheet.create({
   row: { flexDirection: 'row', alignItems: 'center', gap: SPACE.s },
   caption: { ...TYPE.caption, letterSpacing: 1, fontWeight: '600' },
   name: { ...TYPE.title, flex: 1 },
-  pressed: { opacity: OPACITY.pressed },
 });

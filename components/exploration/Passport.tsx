@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState } from 'react';
-import { FlatList, Pressable, StyleSheet, Text, View } from 'react-native';
+import { FlatList, StyleSheet, Text, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import { Action } from '@/components/ui/Action';
@@ -7,6 +7,7 @@ import { Icon } from '@/components/ui/Icon';
 import { OverlayPresence } from '@/components/ui/OverlayPresence';
 import { Segments } from '@/components/ui/Segments';
 import { EmptyState } from '@/components/ui/StateMessage';
+import { Tap } from '@/components/ui/Tap';
 import { PAGE, RADIUS, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
 import { nextExplorationBadge } from '@/lib/exploration/badges';
@@ -207,8 +208,7 @@ export function Passport({ initialPlace = '', detailsOpen, onDetails }: Passport
 
 function Failure({ hasProgress, onPress }: { hasProgress: boolean; onPress: () => void }) {
   return (
-    <Pressable
-      accessibilityRole="button"
+    <Tap
       accessibilityLabel="Подробнее об обновлении исследований"
       onPress={onPress}
       style={sheet.failure}
@@ -220,7 +220,7 @@ function Failure({ hasProgress, onPress }: { hasProgress: boolean; onPress: () =
           : 'Карта пока недоступна. Попробуйте обновить.'}
       </Text>
       <Icon name="chevron" size={20} color={COLORS.textSecondary} />
-    </Pressable>
+    </Tap>
   );
 }
 

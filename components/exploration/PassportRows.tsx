@@ -1,7 +1,8 @@
-import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { StyleSheet, Text, View } from 'react-native';
 
 import { Icon } from '@/components/ui/Icon';
-import { OPACITY, RADIUS, SPACE, TYPE } from '@/components/ui/tokens';
+import { Tap } from '@/components/ui/Tap';
+import { RADIUS, SPACE, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
 import { badgeProgressLabel, badgeRequirementLabel } from '@/lib/exploration/badges';
 import type { ExplorationBadge, ExplorationPlace } from '@/lib/exploration/records';
@@ -18,13 +19,12 @@ interface PlaceRowProps {
 
 export function PlaceRow({ place, isVisited, isPicked, onPress }: PlaceRowProps) {
   return (
-    <Pressable
-      accessibilityRole="button"
+    <Tap
       accessibilityLabel={`Показать на карте: ${place.name}`}
       accessibilityState={{ selected: isPicked }}
       aria-selected={isPicked}
       onPress={onPress}
-      style={({ pressed }) => [sheet.row, isPicked && sheet.picked, pressed && sheet.pressed]}
+      style={[sheet.row, isPicked && sheet.picked]}
     >
       <View style={sheet.badge}>
         <Icon name="place" size={20} color={isVisited ? OPEN_LAND : COLORS.textSecondary} />
@@ -37,7 +37,7 @@ export function PlaceRow({ place, isVisited, isPicked, onPress }: PlaceRowProps)
         </Text>
       </View>
       <Icon name="chevron" size={20} color={COLORS.textSecondary} />
-    </Pressable>
+    </Tap>
   );
 }
 
@@ -102,5 +102,4 @@ const sheet = StyleSheet.create({
   received: { backgroundColor: OPEN_LAND },
   earned: { color: OPEN_LAND },
   texts: { flex: 1, gap: SPACE.xs },
-  pressed: { opacity: OPACITY.pressed },
 });

@@ -213,7 +213,7 @@ export function ChatScreen({ owner, context: given, peer, listing = null }: Chat
             kind={context.kind}
             hasContext={!!context.id}
             onClose={() => setWindow(null)}
-            onProfile={profile && (() => leaveFor(profile))}
+            onProfile={profile ? () => leaveFor(profile) : null}
             onSearch={() => openAfterDetails('search')}
             onMedia={() => openAfterDetails('gallery')}
             onMute={() => void command(meta?.muted ? 'unmute' : 'mute')}
