@@ -79,7 +79,7 @@ export function OnboardingRiding({ onboarding }: { onboarding: Onboarding }) {
               key={value}
               accessibilityRole="radio"
               accessibilityLabel={`${label}. ${text}`}
-              accessibilityState={{ checked: chosen, disabled: saving }}
+              accessibilityState={{ checked: chosen }}
               aria-checked={chosen}
               disabled={saving}
               onPress={() => onboarding.setExperience(value)}
@@ -99,7 +99,7 @@ export function OnboardingRiding({ onboarding }: { onboarding: Onboarding }) {
         <Tap
           accessibilityRole="checkbox"
           accessibilityLabel="Добавить мотоцикл"
-          accessibilityState={{ checked: addsMotorcycle, disabled: saving }}
+          accessibilityState={{ checked: addsMotorcycle }}
           aria-checked={addsMotorcycle}
           disabled={saving}
           onPress={onboarding.toggleMotorcycle}
@@ -146,7 +146,7 @@ function Chip({
     <Tap
       accessibilityRole="checkbox"
       accessibilityLabel={label}
-      accessibilityState={{ checked, disabled }}
+      accessibilityState={{ checked }}
       aria-checked={checked}
       disabled={disabled}
       onPress={onPress}

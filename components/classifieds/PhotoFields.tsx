@@ -189,7 +189,7 @@ function AddTile({ busy, disabled, onPress }: AddTileProps) {
   return (
     <Tap
       accessibilityLabel="Добавить фото из галереи"
-      accessibilityState={{ disabled, busy }}
+      accessibilityState={{ busy }}
       disabled={disabled}
       onPress={onPress}
       style={[sheet.tile, sheet.add]}

@@ -91,7 +91,7 @@ export function ClubForm({ value, onChange, disabled }: ClubFormProps) {
               accessibilityRole="radio"
               accessibilityLabel={title}
               accessibilityHint={text}
-              accessibilityState={{ checked: isChosen, disabled }}
+              accessibilityState={{ checked: isChosen }}
               aria-checked={isChosen}
               disabled={disabled}
               onPress={() => onChange({ ...value, admission })}

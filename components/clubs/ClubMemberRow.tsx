@@ -33,7 +33,7 @@ export function ClubMemberRow({
       <Tap
         accessibilityLabel={`${action}: ${person.name}`}
         accessibilityHint={detail}
-        accessibilityState={picks ? { disabled, selected } : { disabled }}
+        accessibilityState={picks ? { selected } : undefined}
         aria-pressed={selected}
         disabled={disabled}
         onPress={onPress}

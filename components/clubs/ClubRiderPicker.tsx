@@ -230,7 +230,7 @@ interface OwnClubProps {
 function OwnClub({ club, chosen, disabled, onPress }: OwnClubProps) {
   return (
     <Tap
-      accessibilityState={{ selected: chosen, disabled }}
+      accessibilityState={{ selected: chosen }}
       aria-pressed={chosen}
       disabled={disabled}
       onPress={onPress}

@@ -235,7 +235,7 @@ function EngineKindField({ value, error, disabled, onChange }: EngineKindFieldPr
             <Tap
               key={kind}
               accessibilityRole="radio"
-              accessibilityState={{ checked: selected, disabled }}
+              accessibilityState={{ checked: selected }}
               aria-checked={selected}
               disabled={disabled}
               onPress={() => onChange(kind)}

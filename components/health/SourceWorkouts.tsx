@@ -135,7 +135,7 @@ function SourceRow({ workout, isTicked, saved, disabled, onPress }: SourceRowPro
     <Tap
       accessibilityRole="checkbox"
       accessibilityLabel={`${activityLabel(activityType)}, ${sourceName}: ${workoutDay(startedAt)}`}
-      accessibilityState={{ checked: isTicked, disabled }}
+      accessibilityState={{ checked: isTicked }}
       aria-checked={isTicked}
       disabled={disabled}
       onPress={onPress}

@@ -140,7 +140,7 @@ function Reason({ label, selected, disabled, onPress }: ReasonProps) {
     <Tap
       accessibilityRole="radio"
       accessibilityLabel={label}
-      accessibilityState={{ checked: selected, disabled }}
+      accessibilityState={{ checked: selected }}
       aria-checked={selected}
       disabled={disabled}
       onPress={onPress}

@@ -246,7 +246,7 @@ function AudienceButton({ title, selected, disabled, onPress }: AudienceButtonPr
     <Tap
       accessibilityRole="radio"
       accessibilityLabel={title}
-      accessibilityState={{ checked: selected, disabled }}
+      accessibilityState={{ checked: selected }}
       aria-checked={selected}
       disabled={disabled}
       onPress={onPress}

@@ -30,7 +30,7 @@ export function CheckRow({
     <Tap
       accessibilityRole="checkbox"
       accessibilityLabel={accessibilityLabel}
-      accessibilityState={{ checked, disabled }}
+      accessibilityState={{ checked }}
       aria-checked={checked}
       disabled={disabled}
       onPress={() => onChange(!checked)}

@@ -27,7 +27,7 @@ export function Choice({
     <Tap
       accessibilityRole={many ? 'checkbox' : 'radio'}
       accessibilityLabel={accessibilityLabel}
-      accessibilityState={{ checked: selected, disabled }}
+      accessibilityState={{ checked: selected }}
       aria-checked={selected}
       disabled={disabled}
       onPress={onPress}

@@ -83,7 +83,7 @@ export function EventCalendar({
             <Tap
               key={day}
               accessibilityLabel={count === undefined ? label : `${label}, событий ${count}`}
-              accessibilityState={{ selected: chosen, disabled }}
+              accessibilityState={{ selected: chosen }}
               aria-pressed={chosen}
               disabled={disabled}
               onPress={() => onChange(day)}

@@ -47,7 +47,7 @@ export function Segments<Key extends string>({
             accessibilityLabel={[spoken[key], count > 0 && spokenCount(count, countLabel)]
               .filter(Boolean)
               .join(', ')}
-            accessibilityState={{ selected, disabled }}
+            accessibilityState={{ selected }}
             aria-selected={selected}
             disabled={disabled}
             onPress={() => onChange(key)}

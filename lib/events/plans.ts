@@ -1,7 +1,7 @@
-import { matchesAttendance } from './matchesAttendance';
 import { byDay, itemOnDay } from './discovery';
 import type { DiscoveryItem } from './discoveryItem';
 import { shiftDay } from './eventZone';
+import { matchesAttendance } from './matchesAttendance';
 import type { AttendanceRows } from './selectDiscovery';
 
 /** In the order of the choice. */

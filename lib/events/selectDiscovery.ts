@@ -4,10 +4,10 @@ import { eventSearchText } from '@/lib/search/eventSearchText';
 import { matchesGeography } from '@/lib/search/geography';
 import { searchTest } from '@/lib/search/score';
 
-import { matchesAttendance, type OwnMarks } from './matchesAttendance';
 import { byDay, compareTexts, distanceKm, itemIsPast, validPoint } from './discovery';
 import { discoveryRange, discoveryValidation } from './discoveryFilters';
 import type { DiscoveryFilters, DiscoveryItem } from './discoveryItem';
+import { matchesAttendance, type OwnMarks } from './matchesAttendance';
 
 /** What the rider and friends plan, by the key of the item. */
 export type AttendanceRows = Readonly<Record<string, OwnMarks>>;

@@ -162,7 +162,7 @@ function ExtraHead({ form, isOpen, onPress }: ExtraHeadProps) {
   return (
     <Tap
       accessibilityLabel="Дополнительно"
-      accessibilityState={{ expanded: isOpen, disabled: form.disabled }}
+      accessibilityState={{ expanded: isOpen }}
       aria-expanded={isOpen}
       disabled={form.disabled}
       onPress={onPress}

@@ -46,7 +46,7 @@ export function TimeRow(props: TimeRowProps) {
       <View style={sheet.row}>
         <Tap
           accessibilityLabel={props.dateLabel}
-          accessibilityState={{ disabled, expanded: isOpen }}
+          accessibilityState={{ expanded: isOpen }}
           aria-expanded={isOpen}
           disabled={disabled}
           onPress={onToggle}

@@ -63,7 +63,7 @@ export function TimeSection({ form }: { form: EventFormState }) {
       />
       <View>
         <Tap
-          accessibilityState={{ disabled, expanded: isZoneOpen }}
+          accessibilityState={{ expanded: isZoneOpen }}
           aria-expanded={isZoneOpen}
           disabled={disabled}
           onPress={() => setIsZoneOpen(!isZoneOpen)}
