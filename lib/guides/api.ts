@@ -1,4 +1,5 @@
 import { callBackend } from '@/lib/account/callBackend';
+import { isUuid } from '@/lib/backend/uuid';
 import type { PickedPlace } from '@/lib/search/pickedPlace';
 
 import type {
@@ -28,12 +29,18 @@ export function call<Result>(name: string, args: Record<string, unknown> = {}): 
 }
 
 export const capabilities = () => call<GuideCapabilities>('guide_capabilities');
-export const guideDetail = (id: string) => call<GuideDetail>('guide_detail', { p_id: id });
-export const programDetail = (id: string) =>
-  call<GuideProgram>('guide_program_detail', { p_id: id });
-export const tripDetail = (id: string) => call<GuideTrip>('guide_trip_detail', { p_id: id });
-export const requestDetail = (id: string) =>
-  call<GuideRequest>('guide_request_detail', { p_id: id });
+/** One record. The id of a damaged link fails like one that nobody has: as `unknown`. */
+const detail =
+  <Result>(name: string, unknown: string) =>
+  async (id: string): Promise<Result> => {
+    if (!isUuid(id)) throw new Error(unknown);
+    return call<Result>(name, { p_id: id });
+  };
+
+export const guideDetail = detail<GuideDetail>('guide_detail', 'guide_unavailable');
+export const programDetail = detail<GuideProgram>('guide_program_detail', 'program_unavailable');
+export const tripDetail = detail<GuideTrip>('guide_trip_detail', 'trip_unavailable');
+export const requestDetail = detail<GuideRequest>('guide_request_detail', 'forbidden');
 export const dashboard = () => call<GuideDashboard>('guide_my_dashboard');
 
 /** Guides after the one with the id `before`: up to 30, and a 31st when more follow. */

@@ -8,6 +8,7 @@ import { signIn } from '@/test/signIn';
 
 import * as api from './api';
 import { execute, type GuideAction, type GuideCommand } from './commands';
+import { guideError } from './guideError';
 import type { GuideProfileForm, OfferTerms, ProgramTerms } from './records';
 import { exactMeetingPoint } from './tripRules';
 
@@ -191,6 +192,14 @@ test('a profile goes to the moderators, back for changes and into the catalog', 
   );
   await backend.db.query('select private.guide_approve($1)', [guide.id]);
   expect(await find(null)).toEqual([guide.id]);
+});
+
+test('a damaged link fails like one to a record that nobody has', async () => {
+  await signIn(anna);
+  for (const read of [api.guideDetail, api.programDetail, api.tripDetail, api.requestDetail]) {
+    const unknown = await read(randomUUID()).catch(guideError);
+    expect(await read('5eed-0000').catch(guideError)).toBe(unknown);
+  }
 });
 
 test('a trip fills to the last place; who cancels makes room for the other', async () => {
