@@ -140,10 +140,10 @@ function parseArea(value: unknown, scope: DiscoveryFilters['areaScope']): Picked
     region: isName,
     country: (country) => country === null || isShortText(country),
     label: isTextOf(250),
-    searchArea: isLeftOutOr((geography) => parseSearchGeography(geography) !== null),
+    searchArea: isLeftOutOr(isRecord),
   });
-  if (!area) return null;
-  const searchArea = parseSearchGeography(area.searchArea) ?? undefined;
+  const searchArea = area?.searchArea && parseSearchGeography(area.searchArea);
+  if (!area || searchArea === null) return null;
   return { ...area, searchArea, latitude: NaN, longitude: NaN };
 }
 

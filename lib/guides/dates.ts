@@ -1,4 +1,4 @@
-import { EVENT_TIMEZONES } from '@/lib/events/eventZone';
+import { EVENT_TIMEZONES, shiftDay } from '@/lib/events/eventZone';
 import { wallTime } from '@/lib/platform/clock';
 
 import type { RequestData } from './records';
@@ -28,11 +28,9 @@ export function calendarDate(day: string): string {
   return isMoment(noon) ? noon.toLocaleDateString('ru-RU', { ...LONG_DATE, timeZone: 'UTC' }) : day;
 }
 
-export function shiftCalendarDate(day: string, days: number): string {
-  const noon = noonOf(day);
-  noon.setUTCDate(noon.getUTCDate() + days);
-  return isMoment(noon) ? dayOf(noon) : '';
-}
+/** Empty for what is no date, like one that hasn't been picked yet. */
+export const shiftCalendarDate = (day: string, days: number) =>
+  isCalendarDate(day) ? shiftDay(day, days) : '';
 
 /** What is wrong with the days that a rider offers; undefined when nothing is. */
 export function requestedDatesError(
