@@ -1,10 +1,10 @@
 import { offerForm, readOffer } from './offerForm';
 import { isAsSaved, matchingProgramDraft, priceExample, programDraft } from './programForm';
-import type { GuideProgram, GuideRequest, ProgramTerms } from './records';
+import type { GuideProgram, GuideRequest, GuideTrip, ProgramTerms } from './records';
 import { readRequest } from './requestForm';
 import { isOfferExpired, isOtherDay } from './requestState';
 import { readTrip, readTripOffer, tripForm, type SavedTrip } from './tripForm';
-import { placesText } from './tripRules';
+import { placesText, rideDoubt } from './tripRules';
 
 jest.mock('@/lib/platform/clock', () => ({
   ...jest.requireActual('@/lib/platform/clock'),
@@ -230,3 +230,11 @@ test.each([
   [21, 'место'],
   [22, 'места'],
 ])('%i %s', (count, word) => expect(placesText(count)).toBe(`${count} ${word}`));
+
+test('a ride on another day than the trip reads when the trip is', () => {
+  const doubt = (starts_at: string) =>
+    rideDoubt({ event: { starts_at, duration_minutes: 60, timezone: 'Asia/Omsk' } } as GuideTrip);
+  expect(doubt('2026-06-01T09:30:00Z')).toMatch(/^Поездка начнётся 1 июня 2026 г\..*15:30\.$/);
+  expect(doubt('2026-06-01T08:30:00Z')).toBeUndefined();
+  expect(doubt('2026-05-31T18:00:00Z')).toMatch(/^Поездка закончилась 1 июня 2026 г\..*01:00\.$/);
+});

@@ -1,6 +1,8 @@
+import { DEFAULT_TIMEZONE } from '@/lib/events/eventZone';
 import type { GeoPoint } from '@/lib/geo/coordinate';
 import { wallTime } from '@/lib/platform/clock';
 
+import { tripDate } from './dates';
 import type { GuideTrip, TripApplication } from './records';
 
 const MINUTE = 60_000;
@@ -11,6 +13,16 @@ export const isOpenApplication = ({ status }: Pick<TripApplication, 'status'>) =
 
 export function tripEnd({ event }: Pick<GuideTrip, 'event'>): string {
   return new Date(Date.parse(event.starts_at) + event.duration_minutes * MINUTE).toISOString();
+}
+
+/** What a rider should know who starts a ride for the trip on another day; undefined while it is on. */
+export function rideDoubt(trip: Pick<GuideTrip, 'event'>): string | undefined {
+  const { starts_at: start, timezone } = trip.event;
+  const end = tripEnd(trip);
+  const zone = timezone ?? DEFAULT_TIMEZONE;
+  if (Date.parse(start) > wallTime()) return `Поездка начнётся ${tripDate(start, zone)}.`;
+  if (Date.parse(end) <= wallTime()) return `Поездка закончилась ${tripDate(end, zone)}.`;
+  return undefined;
 }
 
 /** Where exactly the company meets. As long as the guide hasn't said so, the trip has its town's point. */

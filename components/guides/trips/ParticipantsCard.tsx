@@ -6,7 +6,7 @@ import { MeetingMap } from '@/components/events/page/MeetingMap';
 import { RecordEventButton } from '@/components/recording/RecordEventButton';
 import { Button } from '@/components/ui/Button';
 import type { GuideTrip } from '@/lib/guides/records';
-import { exactMeetingPoint } from '@/lib/guides/tripRules';
+import { exactMeetingPoint, rideDoubt } from '@/lib/guides/tripRules';
 
 import { TextCard } from '../kit/TextCard';
 
@@ -28,6 +28,7 @@ export function ParticipantsCard({ trip }: { trip: GuideTrip }) {
           <EventGroupButton eventId={id} />
           <RecordEventButton
             context={{ kind: 'event', id, title: event.title, date: event.starts_at }}
+            notice={rideDoubt(trip)}
           />
         </>
       ) : null}
