@@ -1,7 +1,8 @@
-import { Stack, useRouter } from 'expo-router';
+import { Stack } from 'expo-router';
 import { useState } from 'react';
 import { ActivityIndicator, ScrollView, StyleSheet, Text, View } from 'react-native';
 
+import { openTab } from '@/components/header/tabVisit';
 import { Button } from '@/components/ui/Button';
 import { Icon } from '@/components/ui/Icon';
 import { OfflineNote } from '@/components/ui/Notice';
@@ -31,7 +32,6 @@ export function HistoryScreen() {
 }
 
 function Rides() {
-  const router = useRouter();
   const [lastOpened, setLastOpened] = useState<string | null>(null);
   const { page, loading, failed, reload, loadMore } = useRideHistory();
   const refreshControl = <PullToRefresh refreshing={loading === 'again'} onRefresh={reload} />;
@@ -51,7 +51,7 @@ function Rides() {
               icon="route"
               title="Завершённых поездок пока нет."
               text="Запишите поездку, и здесь появятся её трек, скорости и время."
-              action={{ title: 'Начать поездку', onPress: () => router.navigate('/(tabs)/go') }}
+              action={{ title: 'Начать поездку', onPress: () => openTab('/(tabs)/go') }}
             />
           ) : null)}
       </ScrollView>

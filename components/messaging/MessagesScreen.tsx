@@ -4,6 +4,7 @@ import { FlatList, ScrollView, StyleSheet, View, type TextInput } from 'react-na
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { useStore } from 'zustand';
 
+import { openTab } from '@/components/header/tabVisit';
 import { SupportInboxRow } from '@/components/support/SupportInboxRow';
 import { AccountGate } from '@/components/ui/AccountGate';
 import { Avatar } from '@/components/ui/Avatar';
@@ -79,7 +80,7 @@ function Inbox({ owner }: { owner: string }) {
           icon="edit"
           label="Новый диалог"
           color={COLORS.accent}
-          onPress={() => router.push('/(tabs)/people')}
+          onPress={() => openTab('/(tabs)/people')}
         />
       </View>
       <View style={COLUMN}>

@@ -3,6 +3,7 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import { HeaderButton } from '@/components/header/HeaderButton';
 import { backOr } from '@/components/header/safeBack';
+import { openTab } from '@/components/header/tabVisit';
 import { Button } from '@/components/ui/Button';
 import { PAGE, SPACE, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
@@ -17,7 +18,6 @@ import { PlaceCategoryBadges } from './PlaceCategoryBadges';
 import { PlaceContacts } from './PlaceContacts';
 import { PlaceFacts } from './PlaceFacts';
 import { PlaceLayouts } from './PlaceLayouts';
-import { openMap } from './placeNavigation';
 import { PlaceNotice } from './PlaceNotice';
 import { PlaceConflicts, PlaceSources } from './PlaceSources';
 import { usePlaceAction } from './usePlaceAction';
@@ -75,7 +75,7 @@ export function PlacePage({ place }: { place: Place }) {
               kind="secondary"
               onPress={() => {
                 showOnMap(place.id);
-                openMap();
+                openTab('/(tabs)/map');
               }}
               style={sheet.half}
             />

@@ -4,6 +4,7 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import { HeaderButton } from '@/components/header/HeaderButton';
 import { backOr } from '@/components/header/safeBack';
+import { openTab } from '@/components/header/tabVisit';
 import { SkeletonCards } from '@/components/ui/Skeleton';
 import { EmptyState, ErrorState } from '@/components/ui/StateMessage';
 import { PAGE, SPACE, TYPE } from '@/components/ui/tokens';
@@ -15,7 +16,6 @@ import { NO_FILTERS, usePlacesStore } from '@/lib/places/placesStore';
 
 import { AbsentCategory } from './AbsentCategory';
 import { PlaceCard } from './PlaceCard';
-import { openMap } from './placeNavigation';
 import { PlacesHeader } from './PlacesHeader';
 import { useSavedPlaces } from './useSavedPlaces';
 
@@ -41,7 +41,11 @@ export function PlacesScreen() {
         <Text accessibilityRole="header" style={TYPE.title}>
           МЕСТА
         </Text>
-        <HeaderButton label="Открыть карту мест" icon="map" onPress={openMap} />
+        <HeaderButton
+          label="Открыть карту мест"
+          icon="map"
+          onPress={() => openTab('/(tabs)/map')}
+        />
       </View>
       <FlatList
         data={results}

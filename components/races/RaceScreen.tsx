@@ -1,9 +1,10 @@
-import { router, useFocusEffect, useLocalSearchParams } from 'expo-router';
+import { useFocusEffect, useLocalSearchParams } from 'expo-router';
 import { useCallback, useRef, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 
 import { CatalogUpdateNotice } from '@/components/catalogs/CatalogUpdateNotice';
 import { PanelForAccount } from '@/components/events/page/AttendancePanel';
+import { replaceWithTab } from '@/components/header/tabVisit';
 import { RecordEventButton } from '@/components/recording/RecordEventButton';
 import { EmptyState } from '@/components/ui/StateMessage';
 import { PAGE, SPACE, TYPE } from '@/components/ui/tokens';
@@ -46,7 +47,7 @@ export function RaceScreen() {
         icon="flag"
         title="Анонс не найден"
         text="В этой версии каталога нет такой гонки."
-        action={{ title: 'К событиям', onPress: () => router.replace('/(tabs)/events') }}
+        action={{ title: 'К событиям', onPress: () => replaceWithTab('/(tabs)/events') }}
       />
     </View>
   );

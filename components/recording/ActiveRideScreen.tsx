@@ -1,6 +1,6 @@
-import { router } from 'expo-router';
 import { ActivityIndicator, StyleSheet, View } from 'react-native';
 
+import { replaceWithTab } from '@/components/header/tabVisit';
 import { Button } from '@/components/ui/Button';
 import { EmptyState } from '@/components/ui/StateMessage';
 import { SPACE } from '@/components/ui/tokens';
@@ -65,7 +65,7 @@ export function ActiveRideScreen() {
       <EmptyState
         icon="route"
         title="Активного заезда нет"
-        action={{ title: 'К началу заезда', onPress: () => router.replace('/(tabs)/go') }}
+        action={{ title: 'К началу заезда', onPress: () => replaceWithTab('/(tabs)/go') }}
       />
     </View>
   );

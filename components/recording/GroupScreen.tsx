@@ -1,6 +1,7 @@
 import { useLocalSearchParams, useRouter } from 'expo-router';
 import { useEffect } from 'react';
 
+import { replaceWithTab } from '@/components/header/tabVisit';
 import { useSocialAuthIdentity } from '@/lib/account/identity';
 import { useParticipantsPanel } from '@/lib/recording/participantsPanel';
 import { useRecordingSelection } from '@/lib/recording/recordingSelection';
@@ -21,7 +22,8 @@ export function GroupScreen() {
         .select({ kind: 'event', id: eventId, title: 'Выезд', date: null });
     }
     useParticipantsPanel.getState().open(eventId);
-    router.replace(isRecording ? '/recording/active' : '/(tabs)/go');
+    if (isRecording) router.replace('/recording/active');
+    else replaceWithTab('/(tabs)/go');
   }, [eventId, identity, router]);
   return null;
 }

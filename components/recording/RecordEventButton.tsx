@@ -1,6 +1,6 @@
-import { router } from 'expo-router';
 import { StyleSheet, Text, View } from 'react-native';
 
+import { openTab } from '@/components/header/tabVisit';
 import { openActiveRide } from '@/components/recording/openActiveRide';
 import { Button } from '@/components/ui/Button';
 import { SPACE, TYPE } from '@/components/ui/tokens';
@@ -29,7 +29,7 @@ export function RecordEventButton({
   }
   const choose = () => {
     useRecordingSelection.getState().select(context);
-    router.navigate('/(tabs)/go');
+    openTab('/(tabs)/go');
   };
   return (
     <View style={sheet.block}>

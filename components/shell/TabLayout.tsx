@@ -4,6 +4,7 @@ import { Platform, type ViewStyle } from 'react-native';
 import { COLORS } from '@/lib/config/palette';
 import { useMapLayout } from '@/lib/map/mapLayout';
 import { AppHeader } from '@/components/header/AppHeader';
+import { endTabVisit, useWayBackToPage } from '@/components/header/tabVisit';
 
 import { onGoTabPress } from './goTabPress';
 import { TabBar } from './TabBar';
@@ -26,10 +27,12 @@ function isOpenTab(
 /** The five tabs and the profile, which has no tab of its own. */
 export function TabLayout() {
   const { landscape } = useMapLayout();
+  useWayBackToPage();
   return (
     <Tabs
       initialRouteName="events"
       backBehavior="history"
+      screenListeners={{ tabPress: endTabVisit }}
       tabBar={(props) => <TabBar {...props} landscape={landscape} />}
       screenOptions={({ route, navigation }) => ({
         headerShown: WITH_HEADER.has(route.name),

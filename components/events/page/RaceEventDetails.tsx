@@ -1,6 +1,7 @@
 import { router } from 'expo-router';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 
+import { openTab } from '@/components/header/tabVisit';
 import { Button } from '@/components/ui/Button';
 import { Card } from '@/components/ui/Card';
 import { Icon } from '@/components/ui/Icon';
@@ -104,7 +105,7 @@ function PlaceButton({ event }: { event: SocialEvent }) {
       disabled={!isPlaced}
       onPress={() => {
         useEventFilters.setState({ filters: { period: 'all' }, scope: 'all' });
-        router.push({ pathname: '/(tabs)/map', params: { eventId: event.id } });
+        openTab({ pathname: '/(tabs)/map', params: { eventId: event.id } });
       }}
       style={({ pressed }) => pressed && { opacity: OPACITY.pressed }}
     >

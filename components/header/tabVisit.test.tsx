@@ -1,0 +1,88 @@
+import { router, Stack } from 'expo-router';
+import Tabs from 'expo-router/js-tabs';
+import { act, fireEvent, renderRouter, screen } from 'expo-router/testing-library';
+import { useEffect } from 'react';
+import { BackHandler, Text } from 'react-native';
+
+import { endTabVisit, openTab, replaceWithTab, useWayBackToPage } from './tabVisit';
+
+/** What the phone asks when its rider goes back, the last one first. */
+type BackHandling = Parameters<typeof BackHandler.addEventListener>[1];
+const backHandlers: BackHandling[] = [];
+jest.spyOn(BackHandler, 'addEventListener').mockImplementation((_event, handler) => {
+  backHandlers.unshift(handler);
+  return { remove: () => void backHandlers.splice(backHandlers.indexOf(handler), 1) };
+});
+const BACK = { type: 'hardwareBackPress', timeStamp: 0 };
+const goBack = () => act(async () => void backHandlers.some((handler) => handler(BACK)));
+const press = (text: string) => act(async () => void fireEvent.press(screen.getByText(text)));
+
+let tabSets = 0;
+beforeEach(() => void (tabSets = 0));
+
+function TabLayout() {
+  useWayBackToPage();
+  useEffect(() => void (tabSets += 1), []);
+  return <Tabs backBehavior="history" screenListeners={{ tabPress: endTabVisit }} />;
+}
+
+function EventsTab() {
+  return <Text onPress={() => router.push('/event/7')}>Выезд</Text>;
+}
+
+function EventPage() {
+  return (
+    <Text onPress={() => openTab({ pathname: '/(tabs)/map', params: { eventId: '7' } })}>
+      На карте
+    </Text>
+  );
+}
+
+/** From the events to one of them, and from there to the map. */
+async function openMapFromEvent() {
+  const app = renderRouter(
+    {
+      _layout: () => <Stack />,
+      '(tabs)/_layout': TabLayout,
+      '(tabs)/events': EventsTab,
+      '(tabs)/map': () => <Text>Карта</Text>,
+      '(tabs)/people': () => <Text>Райдеры</Text>,
+      'event/[id]': EventPage,
+    },
+    { initialUrl: '/events' },
+  );
+  await press('Выезд');
+  await press('На карте');
+  expect(app.getPathnameWithParams()).toBe('/map?eventId=7');
+  return app;
+}
+
+it('closes the page over the tabs, and opens it again on the way back', async () => {
+  const app = await openMapFromEvent();
+  expect(tabSets).toBe(1);
+  await goBack();
+  expect(app.getPathname()).toBe('/event/7');
+  await goBack();
+  expect(app.getPathname()).toBe('/events');
+  expect(tabSets).toBe(1);
+});
+
+it('leads back past a page that only leads on', async () => {
+  const app = await openMapFromEvent();
+  await goBack();
+  act(() => router.push('/event/8'));
+  act(() => replaceWithTab('/(tabs)/people'));
+  await act(async () => {});
+  expect(app.getPathname()).toBe('/people');
+  await goBack();
+  expect(app.getPathname()).toBe('/event/7');
+});
+
+it('forgets the page once the rider has gone on to another tab', async () => {
+  const app = await openMapFromEvent();
+  await act(async () => void fireEvent.press(screen.getByRole('tab', { name: /people/ })));
+  await goBack();
+  expect(app.getPathname()).toBe('/map');
+  await goBack();
+  expect(app.getPathname()).toBe('/events');
+});

@@ -1,0 +1,74 @@
+import { router, useNavigationContainerRef, useSegments, type Href } from 'expo-router';
+import { useEffect } from 'react';
+import { create } from 'zustand';
+
+import { useStepBack } from '@/components/ui/useCloseOnBack';
+
+/*
+ * Pages stand above the tabs. What leads from a page into a tab goes down to the tabs that are there:
+ * another set of them would hold another map. The pages close, so they are remembered for the way back.
+ */
+
+type Navigation = ReturnType<typeof useNavigationContainerRef>;
+type RootState = ReturnType<Navigation['getRootState']>;
+
+interface TabVisit {
+  tab: string;
+  /** All that was open before. */
+  before: RootState;
+}
+
+const useTabVisit = create<{ visit: TabVisit | null }>(() => ({ visit: null }));
+
+/** Of the whole app, as long as it has tabs. */
+let navigation: Navigation | null = null;
+
+function visit(route: Href, before: RootState): void {
+  const tab = typeof route === 'string' ? route : route.pathname;
+  useTabVisit.setState({ visit: { tab, before } });
+  router.dismissTo(route);
+}
+
+/** Leads from a page into a tab, such as "/(tabs)/map". */
+export function openTab(route: Href): void {
+  if (navigation) visit(route, navigation.getRootState());
+  else router.push(route);
+}
+
+/** The same for a page that nobody needs to see again: back leads to the one below it. */
+export function replaceWithTab(route: Href): void {
+  if (navigation) visit(route, withoutTopPage(navigation.getRootState()));
+  else router.replace(route);
+}
+
+/** The stack of pages is the only thing in the root. */
+function withoutTopPage(root: RootState): RootState {
+  const [stack] = root.routes;
+  const pages = stack?.state?.routes.slice(0, -1) ?? [];
+  if (!stack || pages.length === 0) return root;
+  const state = { ...stack.state, routes: pages, index: pages.length - 1 } as RootState;
+  return { ...root, routes: [{ ...stack, state }] };
+}
+
+/** The rider has gone on to another tab: back leads as it always does there. */
+export function endTabVisit(): void {
+  useTabVisit.setState({ visit: null });
+}
+
+/** For the tabs: back leads to the page that led here. */
+export function useWayBackToPage(): void {
+  const app = useNavigationContainerRef();
+  const visit = useTabVisit((state) => state.visit);
+  const tab = `/${useSegments().join('/')}`;
+  useEffect(() => {
+    navigation = app;
+    return () => {
+      navigation = null;
+      endTabVisit();
+    };
+  }, [app]);
+  useStepBack(visit?.tab === tab, () => {
+    endTabVisit();
+    if (visit) app.resetRoot(visit.before);
+  });
+}

@@ -1,3 +1,0 @@
-import { router } from 'expo-router';
-
-export const openMap = () => router.push('/(tabs)/map');
