@@ -6,8 +6,9 @@ import { BackHandler, Text } from 'react-native';
 
 import { endTabVisit, openTab, replaceWithTab, useWayBackToPage } from './tabVisit';
 
-/** What the phone asks when its rider goes back, the last one first. */
 type BackHandling = Parameters<typeof BackHandler.addEventListener>[1];
+
+/** What the phone asks when its rider goes back, the last one first. */
 const backHandlers: BackHandling[] = [];
 jest.spyOn(BackHandler, 'addEventListener').mockImplementation((_event, handler) => {
   backHandlers.unshift(handler);

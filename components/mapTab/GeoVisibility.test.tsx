@@ -1,5 +1,7 @@
 import { act, fireEvent, render, screen } from '@testing-library/react-native';
+import { Text } from 'react-native';
 
+import { OverlayModal } from '@/components/ui/OverlayModal';
 import { setSocialAuthIdentity } from '@/lib/account/identity';
 import { setGeoAudience, useGeoBroadcast, type GeoAudience } from '@/lib/recording/geoBroadcast';
 import { resetDevice } from '@/test/device';
@@ -56,4 +58,20 @@ it('asks once, and stays open when the phone refuses its position', async () => 
   render(<GeoVisibilityPrompt owner={RIDER} active />);
   await act(async () => {});
   expect(screen.queryByText('Покажи себя на карте')).toBeNull();
+});
+
+it('waits until the sheet that is open has closed', async () => {
+  const map = (isListOpen: boolean) => (
+    <>
+      <OverlayModal visible={isListOpen} onRequestClose={() => {}}>
+        <Text>В этой области</Text>
+      </OverlayModal>
+      <GeoVisibilityPrompt owner={RIDER} active />
+    </>
+  );
+  render(map(true));
+  await act(async () => {});
+  expect(screen.queryByText('Покажи себя на карте')).toBeNull();
+  screen.rerender(map(false));
+  await screen.findByText('Покажи себя на карте');
 });

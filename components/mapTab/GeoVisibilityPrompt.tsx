@@ -6,6 +6,7 @@ import { ErrorText } from '@/components/ui/ErrorText';
 import { OverlayModal } from '@/components/ui/OverlayModal';
 import { OverlayPresence } from '@/components/ui/OverlayPresence';
 import { RADIUS, SPACE, TYPE } from '@/components/ui/tokens';
+import { useIsCovered } from '@/components/ui/useCloseOnBack';
 import { useOneAtATime } from '@/components/ui/useOneAtATime';
 import { whileAccount } from '@/lib/account/accountGuard';
 import { COLORS } from '@/lib/config/palette';
@@ -25,9 +26,15 @@ interface GeoVisibilityPromptProps {
 /** Asks each rider once, on the first visit to the map, who may see them there. */
 export function GeoVisibilityPrompt({ owner, active }: GeoVisibilityPromptProps) {
   const [isDue, setDue] = useState(false);
+  const [isAsked, setAsked] = useState(false);
   const [error, setError] = useState<string | null>(null);
   const { busy, run } = useOneAtATime();
   const isHidden = useGeoBroadcast(({ audience, pendingOff }) => audience === 'off' && !pendingOff);
+
+  // A sheet that is already open has the rider's attention.
+  const isCovered = useIsCovered();
+  const isWanted = active && isDue && isHidden;
+  if (isWanted && !isCovered && !isAsked) setAsked(true);
 
   useEffect(() => {
     keyValue.getItem(answerKey(owner)).then(
@@ -66,7 +73,7 @@ export function GeoVisibilityPrompt({ owner, active }: GeoVisibilityPromptProps)
 
   return (
     <OverlayPresence>
-      {active && isDue && isHidden ? (
+      {isWanted && isAsked ? (
         <OverlayModal
           motion="fade"
           supportedOrientations={[...MAP_MODAL_ORIENTATIONS]}

@@ -1,12 +1,29 @@
 import { useEffect, useEffectEvent } from 'react';
+import { create } from 'zustand';
 
 import { closeOnBack, stepBackOnBack } from '@/lib/platform/backButton';
 import { useIsSeen } from '@/lib/platform/useIsSeen';
 
+/** How many sheets, dialogs and other windows lie over the pages. */
+const useOpenWindows = create(() => ({ count: 0 }));
+const countWindows = (change: number) =>
+  useOpenWindows.setState(({ count }) => ({ count: count + change }));
+
+/** Whether a window lies over the pages: what isn't urgent waits until it has closed. */
+export const useIsCovered = () => useOpenWindows(({ count }) => count > 0);
+
 /** Going back closes what lies over the page, not the page below it. */
 export function useCloseOnBack(shown: boolean, onClose: () => void): void {
   const close = useEffectEvent(onClose);
-  useEffect(() => (shown ? closeOnBack(() => close()) : undefined), [shown]);
+  useEffect(() => {
+    if (!shown) return;
+    countWindows(1);
+    const stop = closeOnBack(() => close());
+    return () => {
+      countWindows(-1);
+      stop();
+    };
+  }, [shown]);
 }
 
 /** Going back first leaves a part of the page that the rider has gone into, then the page. */
