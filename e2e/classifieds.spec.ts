@@ -41,7 +41,7 @@ test('five photos and a price become a listing, though the server fails twice', 
   await (await gallery).setFiles(PICTURES);
   await seller.getByText('Фотографии · 5/8').waitFor();
   await seller.getByLabel('Название объявления').fill('KTM 300 EXC');
-  await seller.getByLabel('Цена, ₽').fill('650 000');
+  await seller.getByLabel('Цена, ₽').fill('1 250 000');
   await seller.getByRole('radio', { name: 'Мотоциклы' }).click();
   await press(seller, 'Опубликовать');
   await seller.getByText('Выберите город из списка').first().waitFor();
@@ -64,6 +64,7 @@ test('five photos and a price become a listing, though the server fails twice', 
   }
   await press(seller, 'Опубликовать');
   await seller.getByText('Опубликовано', { exact: true }).waitFor();
+  await seller.getByText('1 250 000 ₽', { exact: true }).waitFor();
 });
 
 test('the other one finds, saves and asks, and both see that it is sold', async () => {

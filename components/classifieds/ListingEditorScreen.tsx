@@ -95,7 +95,7 @@ function Form({ editor, state }: FormProps) {
   const page = useRef<KeyboardFormHandle>(null);
   const positions = useRef(new Map<ListingField, number>());
   const [isDragging, setDragging] = useState(false);
-  const { listing, step, publishing, addingPhotos, showErrors } = state;
+  const { listing, step, publishing, addingPhotos, showErrors, message, photoMessage } = state;
   const { change, detail } = editor;
   const errors = showErrors ? listingErrors(listing) : {};
 
@@ -125,7 +125,8 @@ function Form({ editor, state }: FormProps) {
     <PhotoFields
       photos={listing.photos}
       busy={addingPhotos || publishing}
-      error={errors.photos}
+      // The foot of the form is far below.
+      error={message === photoMessage && message ? message : errors.photos}
       add={() => void editor.addPhoto()}
       remove={(photo) => change({ photos: listing.photos.filter((other) => other !== photo) })}
       reorder={(photos) => change({ photos })}

@@ -8,6 +8,8 @@ import type { Listing, ListingErrors } from '@/lib/classifieds/listing';
 
 import { CitySearch } from './CitySearch';
 
+const MOST_DIGITS = 8;
+
 /** What the forms of goods and of services share. */
 export interface ListingFieldProps {
   listing: Listing;
@@ -57,12 +59,12 @@ export function PriceField({
     <TextField
       label={label}
       keyboardType="number-pad"
-      maxLength={8}
       placeholder="0"
       value={price === null ? '' : String(price)}
       error={errors.price}
       onChangeText={(text) => {
-        const digits = text.replace(/\D/g, '');
+        // The length counts without spaces: a pasted "10 000 000" must not become 100 000.
+        const digits = text.replace(/\D/g, '').slice(0, MOST_DIGITS);
         change({ price: digits ? Number(digits) : null });
       }}
     />

@@ -14,17 +14,17 @@ import { createListingEditor, type EditedListing } from './listingEditor';
 
 let backend: TestBackend;
 let igor: TestRider;
+let photo: string;
 
 beforeAll(async () => {
   resetDevice();
   backend = await startTestBackend();
   igor = await backend.createRider('Игорь');
-  const photo = await sharp({ create: { width: 9, height: 9, channels: 3, background: 'red' } })
-    .jpeg()
-    .toBuffer();
+  const red = { width: 9, height: 9, channels: 3, background: 'red' } as const;
+  photo = (await sharp({ create: red }).jpeg().toBuffer()).toString('base64');
   setImages({
     several: Array.from({ length: 9 }, (_, n) => ({ uri: `${n}`, width: 9, height: 9 })),
-    encode: () => photo.toString('base64'),
+    encode: () => photo,
   });
 });
 afterAll(() => backend.close());
@@ -49,6 +49,12 @@ test('goods: nothing is stored before the first change, and the first error come
     showErrors: true,
     message: 'Добавьте от 1 до 8 фотографий',
   });
+
+  setImages({ encode: () => null });
+  await editor.addPhoto();
+  const failure = 'Не удалось обработать фото';
+  expect(editor.shown()).toMatchObject({ message: failure, photoMessage: failure });
+  setImages({ encode: () => photo });
 
   editor.change({ title: 'Мотоботы 43', category: 'Экипировка', city: 'Клин', price: 9000 });
   await editor.addPhoto();

@@ -23,6 +23,8 @@ export interface ListingEditorState {
   listing: Listing | null;
   /** What went wrong last, for the foot of the form. */
   message: string;
+  /** Why photos couldn't be added. It is news while the message says the same. */
+  photoMessage: string;
   /** The latest version isn't on this device. */
   saveMessage: string;
   loading: boolean;
@@ -39,6 +41,7 @@ export interface ListingEditorState {
 const INITIAL: ListingEditorState = {
   listing: null,
   message: '',
+  photoMessage: '',
   saveMessage: '',
   loading: true,
   publishing: false,
@@ -183,7 +186,8 @@ export function createListingEditor(owner: string, { id, kind }: EditedListing) 
       const photos = editable()?.photos ?? [];
       if (added.length > 0) change({ photos: [...photos, ...added] });
     } catch (error) {
-      if (isCurrent()) setState({ message: inWords(error, 'Не удалось добавить фото') });
+      const message = inWords(error, 'Не удалось добавить фото');
+      if (isCurrent()) setState({ message, photoMessage: message });
     }
     setState({ addingPhotos: false });
   }
