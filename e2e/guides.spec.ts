@@ -153,6 +153,11 @@ test('another guide is asked to lead along, and riders see both', async () => {
   await see(boris, 'Анна, пески');
 });
 
+const offerEndsIn = (time: string) =>
+  app.backend.db.query('update private.guide_requests set expires_at = now() + $1::interval', [
+    time,
+  ]);
+
 test('an offer that ran out is made again, and becomes a trip for the agreed sum', async () => {
   await open(anna, `/guides/${app.riderId}`);
   await press(anna, /Выбрать дату →/);
@@ -169,11 +174,14 @@ test('an offer that ran out is made again, and becomes a trip for the agreed sum
   await see(igor, 'За всю компанию: 7 501,5 ₽');
   await press(igor, 'Отправить предложение');
   await see(igor, 'Ждём согласия участника');
-  await app.backend.db.exec(
-    `update private.guide_requests set expires_at = now() + interval '4 seconds'`,
-  );
+  await offerEndsIn('20 minutes');
   await open(anna, request);
   await see(anna, 'Гид подтвердил доступность');
+  await offerEndsIn('0 minutes');
+  await anna.evaluate(() => {
+    const now = Date.now;
+    Date.now = () => now() + 20 * 60_000;
+  });
   // The page notices by itself.
   await see(anna, 'Срок предложения истёк');
   assert.equal(await anna.getByRole('button', { name: /^Подтвердить поездку/ }).count(), 0);
