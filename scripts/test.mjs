@@ -11,15 +11,30 @@ import { Stop, root, runScript } from './tools/project.mjs';
 import { run, runPackage } from './tools/run.mjs';
 import { ensureWebBuild } from './tools/webBuild.mjs';
 
+/** Of each failed test the first words, and the lines of our own that led there. */
+function reasonsIn(output) {
+  const reports = output.split(/^(?=test at | {2}● )/m).slice(1);
+  return [...new Set(reports)]
+    .filter((report) => !report.startsWith('  ● Console'))
+    .flatMap((report) => {
+      const [words] = report.split(/^ +at /m);
+      const calls = report.match(/^ +at .*/gm) ?? [];
+      const ownCalls = calls.filter((call) => !/node:|node_modules/.test(call));
+      return [...words.match(/.*\S.*/g).slice(0, 6), ...ownCalls.slice(0, 3), ''];
+    })
+    .join('\n');
+}
+
 /**
  * What fails beside others is tried once more, alone: a busy machine can be too slow for tests side
- * by side. `start` runs the given files, all of them at first; `failedIn` finds them in its output.
+ * by side. The reason is told all the same, since it may be a fault that slow phones meet. `start`
+ * runs the given files, all of them at first; `failedIn` finds them in its output.
  */
 async function tryAgainAlone(start, failedIn) {
   const first = await start();
   const failed = first.code === 0 ? [] : failedIn(first.output);
   if (failed.length === 0) return first;
-  console.log(`Trying again, one after another: ${failed.join(', ')}`);
+  console.log(`${reasonsIn(first.output)}\nTrying again, one after another: ${failed.join(', ')}`);
   return start(failed);
 }
 
@@ -32,10 +47,11 @@ async function journeys() {
     (alone) =>
       runPackage('tsx/dist/cli.mjs', [
         '--test',
+        '--test-reporter=spec',
         `--test-concurrency=${alone ? 1 : 3}`,
         ...(alone ?? all).map((name) => `e2e/${name}`),
       ]),
-    (output) => all.filter((name) => output.includes(`/e2e/${name}:`)),
+    (output) => all.filter((name) => output.includes(`e2e/${name}:`)),
   );
 }
 
