@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
 import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
 
+import { FitText } from '@/components/ui/FitText';
 import { Icon } from '@/components/ui/Icon';
 import { RADIUS, SPACE, TABULAR, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
@@ -34,15 +35,11 @@ export function PassportHero(props: PassportHeroProps) {
             accessibilityLabel={area ? `${area} км² открыто` : 'Площадь пока не загружена'}
             style={sheet.area}
           >
-            <Text adjustsFontSizeToFit numberOfLines={1} style={sheet.areaFigure}>
-              {area ?? '—'}
-            </Text>
+            <FitText style={sheet.areaFigure}>{area ?? '—'}</FitText>
             <Text style={TYPE.caption}>км² открыто</Text>
           </View>
           <View accessible style={sheet.cities}>
-            <Text numberOfLines={1} style={sheet.cityFigure}>
-              {visitedCities ?? '—'}
-            </Text>
+            <FitText style={sheet.cityFigure}>{visitedCities ?? '—'}</FitText>
             <Text style={TYPE.caption}>Городов посещено</Text>
           </View>
         </View>

@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
 
 import { Card } from '@/components/ui/Card';
+import { FitText } from '@/components/ui/FitText';
 import { Segments } from '@/components/ui/Segments';
 import { Skeleton } from '@/components/ui/Skeleton';
 import { SPACE, TABULAR, TYPE } from '@/components/ui/tokens';
@@ -83,9 +84,7 @@ function Figures({ data, period }: { data: Activity; period: ActivityPeriod }) {
           const change = previous && activityChange(current[key], previous[key]);
           return (
             <View key={key} style={sheet.figure}>
-              <Text adjustsFontSizeToFit numberOfLines={1} style={sheet.value}>
-                {formatFigure(current[key])}
-              </Text>
+              <FitText style={sheet.value}>{formatFigure(current[key])}</FitText>
               <Text style={TYPE.caption}>{label}</Text>
               {change ? (
                 <Text style={[sheet.change, change.startsWith('+') && sheet.more]}>{change}</Text>

@@ -73,7 +73,9 @@ const sheet = StyleSheet.create({
     alignItems: 'center',
     gap: SPACE.s,
     minHeight: 20,
-    marginTop: -SPACE.m,
+    // Between the heading and the rides, whose distance is the same as in the other sections.
+    marginTop: -SPACE.l,
+    marginBottom: -SPACE.s,
   },
   message: { gap: SPACE.m },
   reason: { ...TYPE.body, color: COLORS.warning },

@@ -2,6 +2,7 @@ import { useCallback, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 
 import { Card } from '@/components/ui/Card';
+import { FitText } from '@/components/ui/FitText';
 import { Section } from '@/components/ui/Section';
 import { Segments } from '@/components/ui/Segments';
 import { SPACE, TABULAR, TYPE } from '@/components/ui/tokens';
@@ -61,9 +62,7 @@ function Summary({ owner, id, period }: ActivitySectionProps & { period: Activit
 function Figure({ value, label }: { value: number; label: string }) {
   return (
     <View style={sheet.figure}>
-      <Text adjustsFontSizeToFit numberOfLines={1} style={sheet.value}>
-        {formatFigure(value)}
-      </Text>
+      <FitText style={sheet.value}>{formatFigure(value)}</FitText>
       <Text style={TYPE.caption}>{label}</Text>
     </View>
   );
