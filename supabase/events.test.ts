@@ -441,3 +441,52 @@ test('who wants to come hears of it when the author deletes the account', async 
   await backend.db.query('delete from auth.users where id = $1', [leaver.id]);
   expect(await heard(friend, event)).toEqual(['cancelled']);
 });
+
+test('a deleted author leaves the chat to those who wrote in it, and nothing else', async () => {
+  const [leaver, anna] = [await backend.createRider('Пётр'), await backend.createRider('Анна')];
+  const write = (rider: TestRider, event: Saved) =>
+    call(rider, 'messenger_send', {
+      p_kind: 'event',
+      p_id: event.id,
+      p_message_id: randomUuid(),
+      p_payload: { v: 2, kind: 'text', text: `Возьму термос. ${rider.id}` },
+      p_expected_owner: rider.id,
+    });
+  const publishAs = (title: string) =>
+    save(leaver, randomUuid(), { title, description: `Звоните: ${leaver.id}` });
+  const events = [await publishAs('Завтра'), await publishAs('Уже едем'), await publishAs('Тихо')];
+  const [, begun, silent] = events as [Saved, Saved, Saved];
+  for (const rider of [leaver, anna]) {
+    await call(rider, 'chat_accept_terms', { p_version: '2026-09-06' });
+    for (const event of events) {
+      await go(rider, event);
+      if (rider === leaver || event !== silent) await write(rider, event);
+    }
+  }
+  await backend.db.query('update public.social_events set starts_at = now() where id = $1', [
+    begun.id,
+  ]);
+
+  const all = async () => {
+    const { rows } = await backend.db.query<{ title: string }>(
+      `select * from public.social_events e left join public.social_messages m on m.event_id = e.id
+       where e.id = any ($1) order by title, seq`,
+      [events.map(({ id }) => id)],
+    );
+    return rows;
+  };
+  await backend.db.query('delete from auth.users where id = $1', [leaver.id]);
+  expect(await all()).toMatchObject([
+    { title: 'Завтра', status: 'cancelled', body: '' },
+    { title: 'Завтра', body: expect.stringContaining(anna.id) },
+    { title: 'Уже едем', status: 'published', body: '' },
+    { title: 'Уже едем', body: expect.stringContaining(anna.id) },
+  ]);
+  expect(JSON.stringify(await all())).not.toContain(leaver.id);
+  expect(await call(stranger, 'messenger_inbox', {})).toEqual([]);
+  expect(await call(anna, 'messenger_inbox', {})).toHaveLength(2);
+  await write(anna, begun);
+
+  await backend.db.query('delete from auth.users where id = $1', [anna.id]);
+  expect(await all()).toEqual([]);
+});
