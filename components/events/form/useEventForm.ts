@@ -188,8 +188,10 @@ export function useEventForm(options: EventFormOptions) {
     manage,
     clear,
     people: draftPeople(draft, invitee),
-    choosePeople: (people: ClubPerson[]) =>
-      change({ invitees: people.map((person) => person.id), club_people: people }, []),
+    choosePeople: (people: ClubPerson[]) => {
+      change({ invitees: people.map((person) => person.id), club_people: people }, []);
+      setError('');
+    },
   };
 }
 
