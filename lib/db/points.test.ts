@@ -1,4 +1,5 @@
 import { randomUuid } from '@/lib/platform/crypto';
+import type { TrackPoint } from '@/lib/track/trackPoint';
 import { interceptStatements } from '@/test/platform/sqlite';
 import { finishedRide, rideWith } from '@/test/rides';
 import { pointAt } from '@/test/trackPoints';
@@ -8,6 +9,7 @@ import {
   drainBackgroundPoints,
   getActiveRecordingSessionId,
   getSessionPoints,
+  getSessionPointsJson,
   markRecordingBreak,
   queueBackgroundPoint,
   setActiveRecordingSession,
@@ -147,4 +149,21 @@ it.each([
   await (stored ? queued : expect(queued).rejects.toThrow(message));
   stop();
   expect(await drainBackgroundPoints(ride)).toEqual(stored ? [pointAt(1)] : []);
+});
+
+it('tells other threads the same track, pause for pause', async () => {
+  const seconds = Array.from({ length: 2500 }, (_, second) => second);
+  const ride = await rideWith(owner, [
+    ...seconds.map((second) => pointAt(second, second * Math.PI)),
+    // Two places at the very moment where a page ends.
+    pointAt(999, 1),
+  ]);
+  for (const second of [0, 1000, 1700, 1701, 4000]) {
+    await markRecordingBreak(ride, pointAt(second).timestamp);
+  }
+  const pages = await getSessionPointsJson(ride);
+  const told = JSON.parse(`[${pages.join()}]`) as TrackPoint[];
+  const track = await getSessionPoints(ride);
+  expect(told).toEqual(track.map((point) => ({ segmentStart: false, ...point })));
+  expect(await getSessionPointsJson(await rideWith(owner))).toEqual([]);
 });

@@ -187,6 +187,45 @@ export async function dropRememberedPlaces(sessionId: string, startedAt: number)
 /** Small enough that turning a page into records doesn't hold up a frame. */
 const PAGE = 1000;
 
+/**
+ * The same track as JSON, for other threads: pages of points, with commas between them. The database
+ * writes it, and the interface only hands it on.
+ */
+export async function getSessionPointsJson(sessionId: string): Promise<string[]> {
+  const db = await getDB();
+  const pages: string[] = [];
+  let last = { timestamp: Number.MIN_SAFE_INTEGER, id: 0 };
+  for (;;) {
+    const page = await db.getFirstAsync<{
+      points: string | null;
+      count: number;
+      timestamp: number;
+      id: number;
+    }>(
+      // Beside max(), the last columns are those of its row.
+      `SELECT group_concat(json_object('lat', lat, 'lng', lng, 'alt', alt, 'speed', speed,
+           'bearing', bearing, 'accuracy', accuracy, 'timestamp', timestamp,
+           'segmentStart', json(iif(EXISTS (
+             SELECT 1 FROM local_recording_breaks AS gap
+             WHERE gap.session_id = ?1 AND gap.timestamp > max(0, before)
+               AND gap.timestamp <= point.timestamp
+           ), 'true', 'false')))) AS points,
+         max(number) AS count, timestamp, id
+       FROM (
+         SELECT *, row_number() OVER track AS number, lag(timestamp, 1, ?2) OVER track AS before
+         FROM (
+           SELECT * FROM local_points WHERE session_id = ?1 AND (timestamp, id) > (?2, ?3)
+           ORDER BY timestamp, id LIMIT ${PAGE}
+         ) WINDOW track AS (ORDER BY timestamp, id)
+       ) AS point`,
+      [sessionId, last.timestamp, last.id],
+    );
+    if (page?.points) pages.push(page.points);
+    if (!page?.points || page.count < PAGE) return pages;
+    last = page;
+  }
+}
+
 /** The ride's track in time order; a point that follows a break begins a segment. */
 export async function getSessionPoints(sessionId: string): Promise<TrackPoint[]> {
   const db = await getDB();

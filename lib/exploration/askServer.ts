@@ -36,5 +36,5 @@ export async function askServer(
   }, timeoutMs);
   account.assertCurrent();
   // Functions without a result answer nothing.
-  return text && parseJsonInPieces(text, interfacePauses());
+  return text && parseJsonInPieces([text], interfacePauses());
 }

@@ -165,7 +165,7 @@ async function loadMeta(
   guard();
   if (!row) return null;
   const pauseWhenDue = interfacePauses();
-  const stored = (await parseJsonInPieces(row.data, pauseWhenDue)) as ExplorationMeta;
+  const stored = (await parseJsonInPieces([row.data], pauseWhenDue)) as ExplorationMeta;
   guard();
   const snapshot = stored.snapshot ? await runInSlices(readSnapshot(stored.snapshot)) : null;
   guard();

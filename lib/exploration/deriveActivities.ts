@@ -1,12 +1,13 @@
-import { getSessionPoints } from '@/lib/db/points';
+import { getSessionPointsJson } from '@/lib/db/points';
 import { readSessionDeletions } from '@/lib/db/deletions';
 import { readSaved, type WorkoutChange } from '@/lib/health/workoutDatabase';
 import { wallTime } from '@/lib/platform/clock';
 
 import type { ExplorationContribution } from './cache';
 import { deriveActivityInBackground } from './compute/background';
+import type { SentTrack } from './compute/client';
 import { COMPUTE_FAILED } from './compute/protocol';
-import type { ExplorationTrack } from './kernel/route';
+import { JsonList } from './jsonParts';
 import type { LocalExplorationSource } from './localSources';
 import { INVALID_DATA, parseActivity } from './parsers';
 import type { ExplorationActivity, ExplorationCatalog } from './records';
@@ -38,7 +39,7 @@ export async function buryDeletedRides({ owner, guard, contributions, keep }: Re
  */
 async function derive(
   { guard }: RefreshRun,
-  track: ExplorationTrack,
+  track: SentTrack,
   catalog: ExplorationCatalog,
 ): Promise<ExplorationActivity | null> {
   try {
@@ -79,9 +80,10 @@ export async function deriveRides(
     const held = contributions.get(id);
     const signature = `${catalog.version}:${finishedAt}`;
     if (held?.deleted || isDerived(held, ride, signature, catalog)) continue;
-    const points = await getSessionPoints(rideId);
+    const pages = await getSessionPointsJson(rideId);
     guard();
-    if (points.length === 0 && held?.activity) continue;
+    if (pages.length === 0 && held?.activity) continue;
+    const points = new JsonList(pages);
     const track = { id: rideId, source: 'velq', startedAt, endedAt: finishedAt, points } as const;
     const activity = await derive(run, track, catalog);
     if (!activity) continue;

@@ -2,6 +2,12 @@ const PART_MS = 8;
 /** Some hundred corners: enough to do little else than write, and to look at the clock often. */
 const PIECE_CHARACTERS = 2000;
 
+/** A list that is JSON already, in parts. It is written as it stands. */
+export class JsonList {
+  /** `parts` have the items with commas between them, without brackets. */
+  constructor(readonly parts: readonly string[]) {}
+}
+
 /** One list of outlines can hold more than all else together. */
 const isNested = (value: unknown) => Array.isArray(value) && typeof value[0] === 'object';
 
@@ -24,6 +30,12 @@ function* piecesOfList(list: readonly unknown[]): Generator<string, void, void> 
 }
 
 function* textPieces(value: unknown): Generator<string, void, void> {
+  if (value instanceof JsonList) {
+    yield '[';
+    for (const [index, part] of value.parts.entries()) yield index > 0 ? `,${part}` : part;
+    yield ']';
+    return;
+  }
   if (Array.isArray(value)) {
     yield* piecesOfList(value);
     return;

@@ -28,8 +28,10 @@ const RECORDS: [string, unknown][] = [
 test.each(RECORDS)('comes out as it went in: %s', async (_what, record) => {
   for (const text of [JSON.stringify(record), JSON.stringify(record, null, 1)]) {
     const pause = jest.fn(async () => {});
-    expect(await parseJsonInPieces(text, pause)).toEqual(record);
+    expect(await parseJsonInPieces([text], pause)).toEqual(record);
     expect(pause.mock.calls.length).toBeGreaterThanOrEqual(Math.floor(text.length / 60_000));
+    const parts = text.match(/.{1,7001}/gsu) ?? [];
+    expect(await parseJsonInPieces(parts, pause)).toEqual(record);
   }
 });
 
@@ -43,6 +45,6 @@ test('a text that is cut short or damaged is refused', async () => {
     '',
   ];
   for (const one of damaged) {
-    await expect(parseJsonInPieces(one, async () => {})).rejects.toThrow(SyntaxError);
+    await expect(parseJsonInPieces([one], async () => {})).rejects.toThrow(SyntaxError);
   }
 });

@@ -8,43 +8,6 @@ interface Level {
   field: string;
 }
 
-interface Cut {
-  /** Where a comma divides the text. */
-  end: number;
-  /** From the outermost to the innermost. */
-  levels: Level[];
-}
-
-function endOfString(text: string, start: number): number {
-  let index = start + 1;
-  while (index < text.length && text[index] !== '"') index += text[index] === '\\' ? 2 : 1;
-  return index;
-}
-
-function* findCuts(text: string): Generator<Cut, void, void> {
-  const levels: Level[] = [];
-  let earliest = CHARACTERS_AT_ONCE;
-  let lastString = '';
-  for (let index = 0; index < text.length; index += 1) {
-    const character = text[index]!;
-    if (character === '"') {
-      const end = endOfString(text, index);
-      lastString = text.slice(index, end + 1);
-      index = end;
-    } else if (character === '[' || character === '{') {
-      levels.push({ isList: character === '[', field: '' });
-    } else if (character === ']' || character === '}') {
-      levels.pop();
-    } else if (character === ':') {
-      const level = levels.at(-1);
-      if (level) level.field = lastString;
-    } else if (character === ',' && index >= earliest) {
-      yield { end: index, levels: levels.map((level) => ({ ...level })) };
-      earliest = index + CHARACTERS_AT_ONCE;
-    }
-  }
-}
-
 const openingOf = (levels: readonly Level[]) =>
   levels
     .map(({ isList, field }, index) => {
@@ -73,30 +36,81 @@ function extend(known: unknown, more: unknown, [level, ...inner]: readonly Level
   Object.assign(fields!, later);
 }
 
-/**
- * The same as `JSON.parse`. Read in one go, the places of a country or the land of many rides would
- * hold up the interface. `pauseWhenDue` is called after each piece.
- */
-export async function parseJsonInPieces(
-  text: string,
-  pauseWhenDue: () => Promise<void>,
-): Promise<unknown> {
-  let start = 0;
+/** The index of the closing quote, or -1 when that is still to come. */
+function endOfString(text: string, start: number): number {
+  let index = start + 1;
+  while (index < text.length && text[index] !== '"') index += text[index] === '\\' ? 2 : 1;
+  return index < text.length ? index : -1;
+}
+
+function createReader() {
+  let text = '';
+  /** How far `text` has been looked through. */
+  let index = 0;
+  let lastString = '';
+  /** What is open at `index`, from the outermost to the innermost, and what was at the last cut. */
+  const levels: Level[] = [];
   let open: Level[] = [];
   let whole: unknown;
-  const read = (end: number, levels: Level[]) => {
+
+  function read(end: number, openThere: Level[]): void {
     const piece = JSON.parse(
-      openingOf(open) + text.slice(start, end) + closingOf(levels),
+      openingOf(open) + text.slice(0, end) + closingOf(openThere),
     ) as unknown;
-    if (start === 0) whole = piece;
+    if (whole === undefined) whole = piece;
     else extend(whole, piece, open);
-    start = end + 1;
-    open = levels;
-  };
-  for (const { end, levels } of findCuts(text)) {
-    read(end, levels);
-    await pauseWhenDue();
+    open = openThere;
+    text = text.slice(end + 1);
+    index = 0;
   }
-  read(text.length, []);
-  return whole;
+
+  return {
+    add(more: string): void {
+      text += more;
+      for (; index < text.length; index += 1) {
+        const character = text[index]!;
+        if (character === '"') {
+          const end = endOfString(text, index);
+          if (end < 0) return;
+          lastString = text.slice(index, end + 1);
+          index = end;
+        } else if (character === '[' || character === '{') {
+          levels.push({ isList: character === '[', field: '' });
+        } else if (character === ']' || character === '}') {
+          levels.pop();
+        } else if (character === ':') {
+          const level = levels.at(-1);
+          if (level) level.field = lastString;
+        } else if (character === ',' && index >= CHARACTERS_AT_ONCE) {
+          read(
+            index,
+            levels.map((level) => ({ ...level })),
+          );
+          index = -1;
+        }
+      }
+    },
+    end(): unknown {
+      read(text.length, []);
+      return whole;
+    },
+  };
+}
+
+/**
+ * What `JSON.parse` makes of a text that comes in parts. Read in one go, the places of a country or the
+ * land of many rides would hold up the interface. `pauseWhenDue` is called after each piece.
+ */
+export async function parseJsonInPieces(
+  parts: readonly string[],
+  pauseWhenDue: () => Promise<void>,
+): Promise<unknown> {
+  const reader = createReader();
+  for (const part of parts) {
+    for (let start = 0; start < part.length; start += CHARACTERS_AT_ONCE) {
+      reader.add(part.slice(start, start + CHARACTERS_AT_ONCE));
+      await pauseWhenDue();
+    }
+  }
+  return reader.end();
 }

@@ -3,7 +3,7 @@ import { takeTurns } from '@/lib/platform/turns';
 
 import type { ExplorationFog } from '../kernel/fog';
 import type { ExplorationTrack } from '../kernel/route';
-import { jsonParts } from '../jsonParts';
+import { jsonParts, type JsonList } from '../jsonParts';
 import { parseJsonInPieces } from '../parseJsonInPieces';
 import type {
   ExplorationActivity,
@@ -17,9 +17,14 @@ import type { ComputeTransport } from './transport';
 /** Throws once the caller's work isn't wanted any more. */
 export type Guard = () => void;
 
+/** Its points may come as JSON, so that nobody here has to hold them. */
+export type SentTrack = Omit<ExplorationTrack, 'points'> & {
+  points: ExplorationTrack['points'] | JsonList;
+};
+
 export interface ComputeClient {
   deriveActivityInBackground(
-    track: ExplorationTrack,
+    track: SentTrack,
     catalog: ExplorationCatalog,
     guard?: Guard,
   ): Promise<ExplorationActivity>;
@@ -40,14 +45,14 @@ const BATCH_MS = 8;
 const turnOfLoop = () => new Promise<void>((resolve) => setTimeout(resolve, 0));
 
 export function createComputeClient(transport: ComputeTransport): ComputeClient {
-  /** The text of a result; the guard's failure comes before that of the work. */
+  /** The text of a result, in parts; the guard's failure comes before that of the work. */
   async function ask(
     guard: Guard,
     operation: ComputeOperation,
     payload: string,
     catalogKey?: number,
     textKey?: number,
-  ): Promise<string> {
+  ): Promise<readonly string[]> {
     guard();
     const { id, result } = transport.request(operation, payload, catalogKey, textKey);
     const stopChecks = every(GUARD_MS, () => {
@@ -58,9 +63,9 @@ export function createComputeClient(transport: ComputeTransport): ComputeClient 
       }
     });
     try {
-      const text = await result;
+      const parts = await result;
       guard();
-      return text;
+      return parts;
     } catch (error) {
       guard();
       throw error;

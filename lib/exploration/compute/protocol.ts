@@ -25,7 +25,13 @@ export interface ComputeCancellation extends RuntimeMessage {
   cancel: number;
 }
 
-/** Either a result, as JSON, or an error. */
+/** A long result goes ahead of its reply in parts. */
+export interface ComputeResultPart extends RuntimeMessage {
+  id: number;
+  part: string;
+}
+
+/** Either a result, as JSON, or the last part of one, or an error. */
 export interface ComputeReply extends RuntimeMessage {
   id: number;
   result: string | null;

@@ -11,26 +11,28 @@ import {
   type ComputeOperation,
   type ComputeReply,
   type ComputeRequest,
+  type ComputeResultPart,
   type ComputeTextPart,
 } from './protocol';
 
 export type { RuntimeMessage, StartBackgroundRuntime };
 
 export interface ComputeTransport {
-  /** `payload` and the result are JSON. */
+  /** `payload` is JSON, and so is the result, in parts. */
   request(
     operation: ComputeOperation,
     payload: string,
     catalogKey?: number,
     textKey?: number,
-  ): { id: number; result: Promise<string> };
+  ): { id: number; result: Promise<readonly string[]> };
   /** Sends the payload of a later request part by part, or null to take it back. */
   sendPart(textKey: number, part: string | null): void;
   cancel(id: number): void;
 }
 
 interface Waiting {
-  resolve: (result: string) => void;
+  parts: string[];
+  resolve: (result: readonly string[]) => void;
   reject: (error: Error) => void;
 }
 
@@ -61,9 +63,14 @@ export function createComputeTransport(
       name: 'VELQ exploration',
       code: await loadCode(),
       onMessage(message) {
+        if ('part' in message) {
+          const { id, part } = message as ComputeResultPart;
+          waiting.get(id)?.parts.push(part);
+          return;
+        }
         const { id, result, error } = message as ComputeReply;
         if (error !== null) fail(id, error);
-        else settle(id, ({ resolve }) => resolve(result!));
+        else settle(id, ({ parts, resolve }) => resolve([...parts, result!]));
       },
       onFailure: giveUp,
     });
@@ -78,8 +85,8 @@ export function createComputeTransport(
     request(operation, payload, catalogKey = 0, textKey = 0) {
       lastId += 1;
       const message: ComputeRequest = { id: lastId, operation, payload, catalogKey, textKey };
-      const result = new Promise<string>((resolve, reject) => {
-        waiting.set(message.id, { resolve, reject });
+      const result = new Promise<readonly string[]>((resolve, reject) => {
+        waiting.set(message.id, { parts: [], resolve, reject });
       });
       send(message);
       return { id: message.id, result };

@@ -1,4 +1,4 @@
-import type { ReceiveMessage } from '@/lib/platform/backgroundRuntime.types';
+import type { ReceiveMessage, RuntimeMessage } from '@/lib/platform/backgroundRuntime.types';
 
 import { asciiJson } from '../asciiJson';
 import { createExplorationKernel, type ExplorationKernel } from '../kernel/kernel';
@@ -17,6 +17,7 @@ import {
   type ComputeCancellation,
   type ComputeReply,
   type ComputeRequest,
+  type ComputeResultPart,
   type ComputeTextPart,
 } from './protocol';
 
@@ -24,6 +25,8 @@ import {
  * What runs in the background runtime. `scripts/buildExplorationKernel` makes one text of it with the
  * whole kernel, so that nothing here may import what touches a device, a browser or Node.
  */
+
+const PART_CHARACTERS = 128_000;
 
 interface WorkerState {
   kernel: ExplorationKernel;
@@ -93,7 +96,24 @@ async function compute(
   return kernel.buildExplorationSnapshot(activities, catalog, check, previous);
 }
 
-async function execute(request: ComputeRequest): Promise<ComputeReply> {
+/** Whoever waits would stand still while megabytes arrive at once. Answers the last part. */
+async function sendAhead(
+  id: number,
+  text: string,
+  answer: (part: ComputeResultPart) => void,
+): Promise<string> {
+  let start = 0;
+  for (; text.length - start > PART_CHARACTERS; start += PART_CHARACTERS) {
+    answer({ id, part: text.slice(start, start + PART_CHARACTERS) });
+    await new Promise<void>((resolve) => setTimeout(resolve, 0));
+  }
+  return text.slice(start);
+}
+
+async function execute(
+  request: ComputeRequest,
+  answer: (message: RuntimeMessage) => void,
+): Promise<void> {
   const state = stateOfWorker();
   const { id } = request;
   const check = () => {
@@ -104,10 +124,11 @@ async function execute(request: ComputeRequest): Promise<ComputeReply> {
     check();
     const result = await compute(state, request, check);
     check();
-    return { id, result: asciiJson(result), error: null };
+    const last = await sendAhead(id, asciiJson(result), answer);
+    answer({ id, result: last, error: null } satisfies ComputeReply);
   } catch {
     const error = state.cancelled.has(id) ? COMPUTE_CANCELLED : COMPUTE_FAILED;
-    return { id, result: null, error };
+    answer({ id, result: null, error } satisfies ComputeReply);
   } finally {
     state.cancelled.delete(id);
     state.active.delete(id);
@@ -122,5 +143,5 @@ world.receiveMessage = (message, answer) => {
     return;
   }
   if ('part' in message) return keepPart(stateOfWorker(), message as ComputeTextPart);
-  void execute(message as ComputeRequest).then(answer);
+  void execute(message as ComputeRequest, answer);
 };
