@@ -3,8 +3,7 @@ import { useCallback, useRef, useState } from 'react';
 
 import { whileAccount } from '@/lib/account/accountGuard';
 import type { SocialNotification } from '@/lib/notifications/inbox';
-
-import { openEntry } from './openEntry';
+import { openEntry } from '@/lib/notifications/openEntry';
 
 interface InboxActions {
   fail(text: string): void;

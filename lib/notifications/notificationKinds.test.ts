@@ -4,6 +4,7 @@ import { signIn } from '@/test/signIn';
 import type { SocialNotification } from './inbox';
 import { guideModerationUrl, notificationLabel, notificationRoute } from './notificationKinds';
 import { directNotification, recommendationTarget } from './notificationPayloads';
+import { openEntry } from './openEntry';
 import { findOpening } from './pushTargets';
 
 const ME = '0a4b1bcd-3b1c-4a52-9a5e-6f0d8a3a1c11';
@@ -12,19 +13,39 @@ const OTHER = '0a4b1bcd-3b1c-4a52-9a5e-6f0d8a3a1c12';
 const entry = (kind: string, fields: Partial<SocialNotification> = {}) =>
   ({ id: 'a/b', recipient_id: ME, kind, ...fields }) as SocialNotification;
 
-test('the app knows every kind that the server tells, by name and by its push', async () => {
+/** What an entry says about the thing that it opens, where that is no id. */
+const TARGETS: Partial<SocialNotification> = {
+  guide_target_type: 'request',
+  weekend_from: '2030-06-01',
+  weekend_to: '2030-06-02',
+  weekend_scope: 'local',
+};
+
+test('the app knows every kind that the server tells: its name, its entry and its push', async () => {
   const backend = await startTestBackend();
-  const { rows } = await backend.db.query<{ kind: string; push_type: string }>(
-    'select kind, push_type from private.notification_kinds',
+  const { rows } = await backend.db.query<{ kind: string; push_type: string; fields: string[] }>(
+    'select kind, push_type, target_fields as fields from private.notification_kinds',
   );
   expect(rows.length).toBeGreaterThan(15);
   const unnamed = rows.filter(({ kind }) => notificationLabel(kind) === 'Уведомление');
   expect(unnamed).toEqual([]);
-  await signIn(await backend.createRider());
+  const me = await backend.createRider();
+  await signIn(me);
   const lost: string[] = [];
-  for (const { push_type: type } of rows) {
+  for (const { kind, push_type: type, fields } of rows) {
     const failure = await findOpening({ id: '1', data: { type } }).catch((error: Error) => error);
-    if (failure instanceof Error && failure.message === 'unknown_push') lost.push(type);
+    if (failure instanceof Error && failure.message === 'unknown_push') lost.push(`push ${type}`);
+
+    const ids = Object.fromEntries(fields.map((field) => [field, OTHER]));
+    const answer = jest.fn();
+    await openEntry(entry(kind, { ...ids, ...TARGETS, id: OTHER, recipient_id: me.id }), {
+      accountId: me.id,
+      isCurrent: () => true,
+      navigate: answer,
+      showRead: () => {},
+      fail: answer,
+    });
+    if (answer.mock.calls.length === 0) lost.push(`entry ${kind}`);
   }
   expect(lost).toEqual([]);
   await backend.close();

@@ -1,12 +1,13 @@
 import type { Href } from 'expo-router';
 
 import { isEventId } from '@/lib/events/eventUrl';
-import { markSocialNotificationRead, type SocialNotification } from '@/lib/notifications/inbox';
-import { guideModerationUrl, notificationRoute } from '@/lib/notifications/notificationKinds';
-import { recommendationRoute } from '@/lib/notifications/notificationPayloads';
-import { recommendationActivity } from '@/lib/notifications/recommendationActivity';
 import { openUrl } from '@/lib/platform/links';
 import { raceWeekend } from '@/lib/races/raceWeekend';
+
+import { markSocialNotificationRead, type SocialNotification } from './inbox';
+import { guideModerationUrl, notificationRoute } from './notificationKinds';
+import { recommendationRoute } from './notificationPayloads';
+import { recommendationActivity } from './recommendationActivity';
 
 /** One tap on an entry, for as long as the rider waits for what it opens. */
 export interface Opening {
