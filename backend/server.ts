@@ -141,6 +141,8 @@ export async function startBackend(options: BackendOptions = {}): Promise<Backen
     await tidyFiles(db, files);
   };
   const upkeep = setInterval(() => keepUp().catch(console.error), UPKEEP_MINUTES * 60_000);
+  // Tests start a backend without a port: one that failed half-way must still come to its end.
+  upkeep.unref();
   const { port: actualPort } = (server?.address() ?? { port: 0 }) as AddressInfo;
   return {
     url: server ? `http://localhost:${actualPort}` : 'http://localhost',
