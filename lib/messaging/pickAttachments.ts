@@ -28,14 +28,17 @@ async function persistVideo(owner: string, video: PickedMedia): Promise<MediaFil
 
 /**
  * Photos and videos that the rider picks, as copies that a message can carry. None when the rider
- * leaves without any. Either all of them are ready, or it fails and nothing remains.
+ * leaves without any. Either all of them are ready, or it fails and nothing remains. `onPicked` tells
+ * that the rider has chosen: making the copies may take a while.
  */
 export async function pickAttachments(
   owner: string,
   source: 'library' | 'camera',
+  onPicked?: () => void,
 ): Promise<MediaFile[]> {
   const account = captureAccount(owner);
   const picked = await pickMedia(source);
+  if (picked.length > 0) onPicked?.();
   const files: MediaFile[] = [];
   try {
     for (const media of picked) {

@@ -79,6 +79,7 @@ export function ChatComposer({
   const voice = useVoiceNote(owner, (file) => draft.replace({ files: [file] }));
   const [isChoosing, setIsChoosing] = useState(false);
   const [isPickingPlace, setIsPickingPlace] = useState(false);
+  const [isPreparing, setIsPreparing] = useState(false);
   const source = useRef<AttachmentSource | null>(null);
 
   const isBusy = work.busy || voice.isBusy;
@@ -96,11 +97,14 @@ export function ChatComposer({
           if (isLive()) explainCamera();
           return;
         }
-        const picked = isLive() ? await pickAttachments(owner, from) : [];
+        const picked = isLive()
+          ? await pickAttachments(owner, from, () => setIsPreparing(true))
+          : [];
         if (picked.length > 0 && isLive()) await draft.replace({ files: picked });
       } catch (error) {
         if (isLive()) showAlert('Не удалось прикрепить медиа', pickFailure(error));
       }
+      setIsPreparing(false);
     });
   /** After the sheet has gone: the system's own windows must not open over it. */
   const openChosen = () => {
@@ -147,6 +151,7 @@ export function ChatComposer({
           <AttachedFiles files={files} />
         </ComposerBox>
       ) : null}
+      {isPreparing ? <Text style={TYPE.caption}>Подготовка вложений…</Text> : null}
       {voice.isRecording ? (
         <RecordingRow
           seconds={voice.seconds}
