@@ -59,7 +59,7 @@ export function ChatScreen({ owner, context: given, peer, listing = null }: Chat
   const { conversation, state } = useConversation(owner, context, peer);
   const { meta } = state;
   const safety = useChatSafety(owner);
-  const typing = useTyping(context);
+  const typing = useTyping(context, state.messages.find(({ author }) => author.id !== owner)?.id);
   const writing = useWriting({ owner, context, peer, listing, conversation });
   const { setReply, beginEdit } = writing;
   const decision = useOneAtATime();

@@ -8,9 +8,17 @@ import { useIsSeen } from '@/lib/platform/useIsSeen';
 const ASK_MS = 5000;
 const TELL_MS = 3000;
 
-/** Who else writes at this moment, and how the others learn that the rider does. */
-export function useTyping(context: MessengerContext) {
+/**
+ * Who else writes at this moment, and how the others learn that the rider does. `heard` is the newest
+ * message of somebody else: its author has finished.
+ */
+export function useTyping(context: MessengerContext, heard: string | undefined) {
   const [names, setNames] = useState<string[]>([]);
+  const [lastHeard, setLastHeard] = useState(heard);
+  if (heard !== lastHeard) {
+    setLastHeard(heard);
+    setNames([]);
+  }
   const toldAt = useRef(0);
   const isSeen = useIsSeen();
   const { kind, id } = context;
