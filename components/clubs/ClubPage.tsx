@@ -98,6 +98,6 @@ function AboutClub({ club }: { club: ClubSnapshot }) {
 const sheet = StyleSheet.create({
   content: { gap: SPACE.xl, paddingBottom: SPACE.xxl },
   heading: { alignItems: 'center', gap: SPACE.xs },
-  name: { ...TYPE.screen, marginTop: SPACE.s, textAlign: 'center' },
+  name: { ...TYPE.screen, maxWidth: '100%', marginTop: SPACE.s, textAlign: 'center' },
   facts: { ...TYPE.body, color: TYPE.caption.color, textAlign: 'center' },
 });

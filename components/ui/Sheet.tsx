@@ -153,7 +153,7 @@ const sheet = StyleSheet.create({
     borderTopRightRadius: 0,
     borderTopLeftRadius: RADIUS.sheet,
   },
-  titles: { flex: 1 },
+  titles: { flex: 1, paddingVertical: SPACE.xs },
   // The browser neither scrolls nor selects text while a finger pulls the sheet.
   head: { touchAction: 'none', userSelect: 'none' } as object,
   body: { flexGrow: 0, flexShrink: 1 },

@@ -18,7 +18,11 @@ export function ComposerBox({ title, text, children, closeLabel, onClose }: Comp
   return (
     <View style={sheet.box}>
       <View style={sheet.content}>
-        {title ? <Text style={sheet.title}>{title}</Text> : null}
+        {title ? (
+          <Text numberOfLines={1} style={sheet.title}>
+            {title}
+          </Text>
+        ) : null}
         {text ? (
           <Text numberOfLines={1} style={TYPE.body}>
             {text}
