@@ -2,6 +2,7 @@ import { useRef, useState } from 'react';
 
 import { useOneAtATime } from '@/components/ui/useOneAtATime';
 import { whileAccount } from '@/lib/account/accountGuard';
+import { hasCode } from '@/lib/backend/failureText';
 import { clubCommand, type ClubAction } from '@/lib/clubs/clubApi';
 import { clubError } from '@/lib/clubs/clubErrors';
 import { randomUuid } from '@/lib/platform/crypto';
@@ -31,7 +32,10 @@ export function useClubCommand(owner: string, clubId: string) {
         kept.current = null;
         await onDone();
       } catch (failure) {
-        if (isCurrent()) setError(clubError(failure));
+        if (!isCurrent()) return;
+        setError(clubError(failure));
+        // Somebody has answered it meanwhile: what the screen shows is out of date.
+        if (hasCode(failure, 'request_conflict')) await onDone();
       }
     });
 
