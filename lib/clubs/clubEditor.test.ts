@@ -94,6 +94,8 @@ test.each([
   const editor = await create(form);
   expect(editor.store.getState()).toMatchObject({ step: 'editing', busy: false, error });
   await expect(clubs()).resolves.toEqual([]);
+  editor.change(FORM);
+  expect(editor.store.getState().error).toBe('');
 });
 
 test('an edit gives way to what somebody else has saved meanwhile', async () => {

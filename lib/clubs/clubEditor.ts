@@ -110,7 +110,7 @@ export function createClubEditor(owner: string, editedId?: string) {
       }
       show({ loading: false });
     },
-    change: (form: ClubInput) => setState({ form }),
+    change: (form: ClubInput) => setState({ form, error: '' }),
     pickPhoto: () =>
       work(async () => {
         const photo = await pickRiderPhoto('avatar');
