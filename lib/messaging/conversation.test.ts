@@ -150,7 +150,7 @@ test('new messages wait aside while the rider reads much older ones', async () =
   expect(conversation.store.getState().more).toBe(false);
 });
 
-test('what one writes after a look at old messages stands below the newest ones', async () => {
+test('an own message goes below the newest ones, also from among old messages', async () => {
   const context = await talk();
   await fill(context, 90);
   const conversation = open(context);
