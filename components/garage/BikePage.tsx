@@ -3,7 +3,7 @@ import { StyleSheet, Text, View } from 'react-native';
 
 import { Card } from '@/components/ui/Card';
 import { Icon } from '@/components/ui/Icon';
-import { SkeletonCards } from '@/components/ui/Skeleton';
+import { Skeleton, SkeletonCards } from '@/components/ui/Skeleton';
 import { SPACE, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
 import { useGarageStore } from '@/lib/garage/garageStore';
@@ -33,6 +33,7 @@ export function BikePage({ bike }: { bike: Motorcycle }) {
   const [form, setForm] = useState<BikeForm | null>(null);
   const [savedId, setSavedId] = useState<string | null>(null);
   const electric = isElectricMotorcycle(bike);
+  const isComing = loading && events.length === 0;
   const saved = garage.services.find(({ id, voided }) => id === savedId && !voided);
   return (
     <>
@@ -46,9 +47,15 @@ export function BikePage({ bike }: { bike: Motorcycle }) {
             onVoided={() => setSavedId(null)}
           />
         ) : null}
-        <BikeDetails bike={bike} garage={garage} electric={electric} onOpen={setForm} />
+        <BikeDetails
+          bike={bike}
+          garage={garage}
+          electric={electric}
+          isComing={isComing}
+          onOpen={setForm}
+        />
         <GarageStatus />
-        {loading && events.length === 0 ? (
+        {isComing ? (
           <SkeletonCards />
         ) : electric || garage.hasTemplate ? (
           <MaintenancePlan garage={garage} events={events} electric={electric} onOpen={setForm} />
@@ -135,10 +142,12 @@ interface BikeDetailsProps {
   bike: Motorcycle;
   garage: GarageProjection;
   electric: boolean;
+  /** Nothing is known yet, which isn't the same as nothing being there. */
+  isComing: boolean;
   onOpen: (form: BikeForm) => void;
 }
 
-function BikeDetails({ bike, garage, electric, onOpen }: BikeDetailsProps) {
+function BikeDetails({ bike, garage, electric, isComing, onOpen }: BikeDetailsProps) {
   const loading = useGarageStore((state) => state.loading);
   const { estimatedHours, manualHours } = garage.hours;
   return (
@@ -148,7 +157,11 @@ function BikeDetails({ bike, garage, electric, onOpen }: BikeDetailsProps) {
           <Text numberOfLines={2} style={TYPE.title}>
             {motorcycleName(bike)}
           </Text>
-          <Text style={TYPE.body}>{engineLine(garage, electric)}</Text>
+          {isComing ? (
+            <Skeleton width="80%" height={21} />
+          ) : (
+            <Text style={TYPE.body}>{engineLine(garage, electric)}</Text>
+          )}
         </View>
         <GarageButton
           title="Настроить"
@@ -157,13 +170,17 @@ function BikeDetails({ bike, garage, electric, onOpen }: BikeDetailsProps) {
           onPress={() => onOpen({ kind: 'settings' })}
         />
       </View>
-      <View style={sheet.meter}>
-        <Text style={TYPE.body}>{meterLine(garage.hours)}</Text>
-        <Text style={TYPE.caption}>
-          После сверки: заезды +{hoursText(estimatedHours)} мч · вручную +{hoursText(manualHours)}{' '}
-          мч. Время заезда — оценка работы двигателя.
-        </Text>
-      </View>
+      {isComing ? (
+        <Skeleton height={61} />
+      ) : (
+        <View style={sheet.meter}>
+          <Text style={TYPE.body}>{meterLine(garage.hours)}</Text>
+          <Text style={TYPE.caption}>
+            После сверки: заезды +{hoursText(estimatedHours)} мч · вручную +{hoursText(manualHours)}{' '}
+            мч. Время заезда — оценка работы двигателя.
+          </Text>
+        </View>
+      )}
       <GarageButton
         title="Сверить счётчик / добавить время"
         secondary

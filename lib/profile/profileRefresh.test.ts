@@ -52,7 +52,7 @@ it('joins a load that runs, and begins anew when what it brings is out of date',
   ]);
 });
 
-it('says with what is saved that it is saved, while the server is still being asked', async () => {
+it('warns of a silent server once it has not answered, not while it is being asked', async () => {
   await finishedRide(anna.id);
   const { page, shown } = open();
   const offline = () => shown.splice(0).flatMap(({ activity }) => activity?.offline ?? []);
@@ -60,7 +60,7 @@ it('says with what is saved that it is saved, while the server is still being as
   expect(offline()).toEqual([false, false]);
   backend.trouble.add('offline', Infinity);
   await page.refresh();
-  expect(offline()).toEqual([false, true, true]);
+  expect(offline()).toEqual([false, false, true]);
 });
 
 it('brings the experience that rides have earned since', async () => {

@@ -60,10 +60,9 @@ export function createProfileRefresh(
       activity = arrived;
       show({ activity, loading: false, error: '' });
     };
-    // The server is still being asked: what is saved has its date, but nobody can say yet that the
-    // server is out of reach.
+    // The server is still being asked. A warning now would flash at every visit and move the page.
     const arriveEarly = (early: Activity) =>
-      arrive(early.updatedAt === null ? { ...early, offline: false } : early);
+      arrive(early.offline ? { ...early, offline: false } : early);
     try {
       arrive(await loadActivity(ownerId, arriveEarly));
     } catch {
