@@ -60,7 +60,7 @@ export function RaceDetails({
         </Text>
         <RaceLink
           icon="place"
-          title={`${raceLocationLabel(race)} ↗`}
+          title={`${raceLocationLabel(race)}\u00A0↗`}
           arrow={false}
           label="Открыть место гонки на карте"
           onPress={() => onOpenUrl(raceMapUrl(race))}

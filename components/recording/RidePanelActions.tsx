@@ -33,7 +33,6 @@ interface PanelButtonProps {
 /** A large button with its word under the picture, so that three of them fit a phone's width. */
 function PanelButton(props: PanelButtonProps) {
   const { icon, text, label, disabled = false, lit = false, low = false, onPress } = props;
-  const color = lit ? COLORS.background : COLORS.text;
   return (
     <Tap
       accessibilityLabel={label}
@@ -41,8 +40,8 @@ function PanelButton(props: PanelButtonProps) {
       onPress={onPress}
       style={[sheet.button, low && sheet.low, lit && sheet.lit]}
     >
-      <Icon name={icon} size={low ? 20 : 24} color={color} />
-      <FitText maxFontSizeMultiplier={1.2} style={[sheet.text, { color }]}>
+      <Icon name={icon} size={low ? 20 : 24} color={COLORS.text} />
+      <FitText maxFontSizeMultiplier={1.2} style={sheet.text}>
         {text}
       </FitText>
     </Tap>

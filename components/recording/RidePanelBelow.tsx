@@ -166,7 +166,7 @@ const sheet = StyleSheet.create({
   handle: { minHeight: TARGET.least, alignItems: 'center', justifyContent: 'center', gap: 6 },
   grip: { width: 40, height: 4, borderRadius: 2, backgroundColor: COLORS.textSecondary },
   handleText: { ...TYPE.caption, color: COLORS.text },
-  figures: { flexDirection: 'row', gap: SPACE.xs },
+  figures: { flexDirection: 'row', gap: SPACE.s },
   details: { overflow: 'hidden' },
   detailsContent: { paddingTop: SPACE.s, paddingBottom: SPACE.s, gap: SPACE.s },
   actions: { paddingTop: SPACE.s },

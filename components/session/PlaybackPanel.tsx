@@ -72,7 +72,7 @@ const sheet = StyleSheet.create({
     gap: SPACE.xs,
     backgroundColor: COLORS.surface,
   },
-  row: { flexDirection: 'row', alignItems: 'center', gap: SPACE.s },
+  row: { flexDirection: 'row', alignItems: 'center', gap: SPACE.s, marginTop: SPACE.xs },
   button: {
     width: TARGET.least,
     height: TARGET.least,
