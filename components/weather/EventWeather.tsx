@@ -1,22 +1,19 @@
 import { useState } from 'react';
-import { ScrollView, StyleSheet, Text, View } from 'react-native';
+import { Text, View } from 'react-native';
 
 import { Button } from '@/components/ui/Button';
-import { ErrorText } from '@/components/ui/ErrorText';
-import { ListPanel } from '@/components/ui/ListRow';
 import { OverlayPresence } from '@/components/ui/OverlayPresence';
 import { SPACE, TYPE } from '@/components/ui/tokens';
 import type { GeoPoint } from '@/lib/geo/coordinate';
 import { validLocation } from '@/lib/weather/fetchForecast';
 import type { WeatherPeriod } from '@/lib/weather/weatherDates';
 import { isWeatherPast, weatherDays, type WeatherDay } from '@/lib/weather/weatherDays';
-import { fetchTime, weatherDayName } from '@/lib/weather/weatherTexts';
 
-import { CompactWeatherDay } from './CompactWeatherDay';
+import { ForecastReach, ForecastTrouble } from './ForecastNotes';
 import { HourlyWeatherSheet } from './HourlyWeatherSheet';
-import { RaceWeatherDay, type WeatherScheduleRow } from './RaceWeatherDay';
+import type { WeatherScheduleRow } from './RaceWeatherDay';
 import { useForecast } from './useForecast';
-import { WeatherTile } from './WeatherTile';
+import { WeatherDayList } from './WeatherDayList';
 
 interface EventWeatherProps {
   /** Where the event is; without a point there are only its days. */
@@ -51,20 +48,22 @@ export function EventWeather({ refreshKey = 0, ...event }: EventWeatherProps) {
   return <WeatherCard key={JSON.stringify(event)} refreshKey={refreshKey} {...event} />;
 }
 
-function WeatherCard({
-  location,
-  period,
-  timezone,
-  ride = false,
-  raceSchedule,
-  datesOnly = false,
-  compact = false,
-  showHeading = true,
-  approximate = false,
-  locationLabel,
-  integrated = false,
-  refreshKey = 0,
-}: EventWeatherProps) {
+function headingOf({ ride, raceSchedule, integrated }: EventWeatherProps, isSingle: boolean) {
+  if (ride) return isSingle ? 'Погода' : 'Дни выезда';
+  if (raceSchedule) return 'Дни гонки';
+  return integrated ? 'Даты и погода' : 'Погода в дни события';
+}
+
+/** The line under the heading. */
+function sourceOf(event: EventWeatherProps): string {
+  if (event.locationLabel !== undefined) return event.locationLabel;
+  if (event.datesOnly) return 'даты выезда';
+  return event.approximate ? 'Прогноз для района катания' : 'По месту проведения';
+}
+
+function WeatherCard({ refreshKey = 0, ...event }: EventWeatherProps) {
+  const { location, period, timezone, raceSchedule, showHeading = true } = event;
+  const { ride = false, datesOnly = false, compact = false, integrated = false } = event;
   const [rideDays, setRideDays] = useState(RIDE_DAYS);
   const [opened, setOpened] = useState<WeatherDay>();
   const place = validLocation(location) ? location : undefined;
@@ -75,28 +74,9 @@ function WeatherCard({
     refreshKey,
   );
   const weather = weatherDays(period, timezone, forecast, ride ? rideDays : MOST_DAYS);
-  const { dates, days, isPast, isBeyond, isCovered } = weather;
+  const { dates, days, isPast } = weather;
   if (ride && isPast && !datesOnly) return null;
 
-  // The short name of a month ends in a full stop of its own.
-  const lastDay = forecast && weatherDayName(forecast.days.at(-1)!.date).replace(/\.$/, '');
-  const isSingle = dates?.startDate === dates?.endDate;
-  const heading = ride
-    ? isSingle
-      ? 'Погода'
-      : 'Дни выезда'
-    : raceSchedule
-      ? 'Дни гонки'
-      : integrated
-        ? 'Даты и погода'
-        : 'Погода в дни события';
-  const source =
-    locationLabel ??
-    (datesOnly
-      ? 'даты выезда'
-      : approximate
-        ? 'Прогноз для района катания'
-        : 'По месту проведения');
   const missing = (day: WeatherDay): string => {
     if (day.isPast) return 'День прошёл';
     if (datesOnly) return 'Без прогноза';
@@ -108,88 +88,34 @@ function WeatherCard({
   const canRetry = place && !datesOnly && (!integrated || (ride && (failed || isStale)));
 
   return (
-    <View style={sheet.card}>
+    <View style={{ gap: SPACE.s }}>
       {showHeading ? (
         <Text accessibilityRole="header" style={TYPE.section}>
-          {heading}
+          {headingOf(event, dates?.startDate === dates?.endDate)}
         </Text>
       ) : null}
-      <Text
-        style={TYPE.caption}
-      >{`${ride && raceSchedule ? 'Местное время · ' : ''}${source}`}</Text>
+      <Text style={TYPE.caption}>
+        {`${ride && raceSchedule ? 'Местное время · ' : ''}${sourceOf(event)}`}
+      </Text>
       {place || datesOnly ? null : <Text style={TYPE.caption}>Место на карте ещё не указано.</Text>}
       {loading ? (
         <Text accessibilityLiveRegion="polite" style={TYPE.caption}>
           Загружаем прогноз…
         </Text>
       ) : null}
-      {failed ? (
-        <ErrorText
-          small
-          tone="warning"
-          text={
-            forecast
-              ? 'Не удалось обновить. Ниже — ранее загруженный прогноз.'
-              : 'Не удалось загрузить погоду.'
-          }
-        />
-      ) : null}
-      {forecast?.stale ? (
-        <ErrorText
-          small
-          tone="warning"
-          text={`Не удалось получить свежую погоду. Сохранённый прогноз от ${fetchTime(forecast.fetchedAt, forecast.timezone)}.`}
-        />
-      ) : null}
+      <ForecastTrouble forecast={forecast} failed={failed} />
       {isPast ? <Text style={TYPE.caption}>Событие уже прошло.</Text> : null}
 
-      {ride && compact ? (
-        days.map((day) =>
-          day.forecast ? (
-            <CompactWeatherDay
-              key={day.date}
-              forecast={day.forecast}
-              singleDay={days.length === 1}
-              canOpen={day.canOpen}
-              onPress={() => setOpened(day)}
-            />
-          ) : null,
-        )
-      ) : ride || raceSchedule ? (
-        <ListPanel>
-          {days.map((day) => (
-            <RaceWeatherDay
-              key={day.date}
-              ride={ride}
-              date={day.date}
-              index={day.index}
-              singleDay={days.length === 1}
-              schedule={raceSchedule ?? []}
-              forecast={day.forecast}
-              unavailable={missing(day)}
-              canOpen={day.canOpen}
-              expanded={opened?.date === day.date}
-              onPress={() => setOpened(day)}
-            />
-          ))}
-        </ListPanel>
-      ) : days.length > 0 ? (
-        <ScrollView
-          horizontal
-          showsHorizontalScrollIndicator={false}
-          contentContainerStyle={sheet.tiles}
-        >
-          {days.map((day) => (
-            <WeatherTile
-              key={day.date}
-              day={day}
-              loading={loading}
-              selected={opened?.date === day.date}
-              onPress={() => setOpened(day)}
-            />
-          ))}
-        </ScrollView>
-      ) : null}
+      <WeatherDayList
+        days={days}
+        ride={ride}
+        compact={compact}
+        schedule={raceSchedule}
+        loading={loading}
+        missing={missing}
+        opened={opened}
+        onOpen={setOpened}
+      />
       {ride && dates && days.at(-1)!.date < dates.endDate ? (
         <Button
           title="Показать следующие дни"
@@ -198,25 +124,7 @@ function WeatherCard({
         />
       ) : null}
 
-      {forecast && isBeyond ? (
-        <Text style={TYPE.caption}>
-          {isCovered ? 'Для остальных дней прогноз пока недоступен.' : 'До события ещё далеко.'}
-          {` Прогноз доступен до ${lastDay}. Проверьте ближе к поездке.`}
-        </Text>
-      ) : null}
-      {forecast && dates && !isPast && !isBeyond && !isCovered ? (
-        <Text style={TYPE.caption}>На эти дни прогноза пока нет.</Text>
-      ) : null}
-      {!ride && isCovered ? (
-        <Text style={TYPE.caption}>
-          Суточный прогноз может измениться — проверьте его перед поездкой.
-        </Text>
-      ) : null}
-      {!ride && forecast ? (
-        <Text style={TYPE.caption}>
-          {`Загружено ${fetchTime(forecast.fetchedAt, forecast.timezone)}`}
-        </Text>
-      ) : null}
+      {forecast ? <ForecastReach forecast={forecast} weather={weather} ride={ride} /> : null}
       {canRetry ? (
         <Button
           title={failed || (ride && isStale) ? 'Повторить' : 'Обновить прогноз'}
@@ -242,8 +150,3 @@ function WeatherCard({
     </View>
   );
 }
-
-const sheet = StyleSheet.create({
-  card: { gap: SPACE.s },
-  tiles: { gap: SPACE.s },
-});
