@@ -15,13 +15,35 @@ const BACKGROUND_WARNING =
 /** A phone's clock may be wrong by hours; how old a fix is, its own clock tells. */
 const readClocks = () => ({ ofRide: rideTime.now(), ofFixes: rideTime.nowOfFixes() });
 
+/**
+ * The time, read anew with each second that the ride counts, and each second while it counts none.
+ * Read in between, it would run ahead of the ride, and a ride without pauses would show one.
+ */
+function useRideMoment() {
+  const [now, setNow] = useState(readClocks);
+  useEffect(() => {
+    const read = () => setNow(readClocks());
+    let stop = every(1000, read);
+    const unsubscribe = useSessionStore.subscribe(({ elapsed }, before) => {
+      if (elapsed === before.elapsed) return;
+      stop();
+      read();
+      stop = every(1000, read);
+    });
+    return () => {
+      unsubscribe();
+      stop();
+    };
+  }, []);
+  return now;
+}
+
 /** What the screen of a running ride shows, anew each second. */
 export function useRideView(sessionId: string) {
   const session = useSessionStore();
   const gps = useRecordingGps();
   const clock = useShownTime((state) => state.seconds);
-  const [now, setNow] = useState(readClocks);
-  useEffect(() => every(1000, () => setNow(readClocks())), []);
+  const now = useRideMoment();
 
   const { points, isPaused, elapsed, distance, maxSpeed, startedAt } = session;
   const [climb, setClimb] = useState(() => growClimb(null, points));
