@@ -12,6 +12,8 @@ import { COLORS } from '@/lib/config/palette';
 
 import { ClubAvatar } from './ClubAvatar';
 
+const PENDING_LINE = TYPE.caption.lineHeight;
+
 /** The largest clubs, and the way to all of them. */
 export function ClubStrip({ owner }: { owner: string }) {
   const router = useRouter();
@@ -71,22 +73,25 @@ function StripClub({ club }: { club: ClubDirectoryRow }) {
           </Text>
         </View>
       </View>
-      <Text numberOfLines={1} style={sheet.name}>
-        {club.name}
-      </Text>
-      {isPending ? (
-        <Text numberOfLines={1} style={sheet.pending}>
-          {isInvited ? 'Приглашение' : 'Заявка'}
+      <View style={sheet.texts}>
+        <Text numberOfLines={1} style={sheet.name}>
+          {club.name}
         </Text>
-      ) : null}
+        {isPending ? (
+          <Text numberOfLines={1} style={sheet.pending}>
+            {isInvited ? 'Приглашение' : 'Заявка'}
+          </Text>
+        ) : null}
+      </View>
     </Tap>
   );
 }
 
 const sheet = StyleSheet.create({
   retry: { minHeight: TARGET.least, justifyContent: 'center' },
-  // As high as its clubs before they are there: nothing below jumps.
-  strip: { minHeight: 84 },
+  // As high as its clubs before they are there: nothing below jumps. The line that only a few clubs
+  // have stands in the gap under the strip.
+  strip: { minHeight: 84 + PENDING_LINE, marginBottom: -PENDING_LINE },
   clubs: { gap: SPACE.s },
   club: { width: 84, alignItems: 'center', gap: SPACE.s },
   dot: {
@@ -114,6 +119,7 @@ const sheet = StyleSheet.create({
     backgroundColor: COLORS.surfaceLight,
   },
   countText: { fontSize: 11, lineHeight: 15, fontWeight: '600', color: COLORS.text },
+  texts: { maxWidth: '100%', alignItems: 'center' },
   name: { ...TYPE.caption, color: COLORS.text, maxWidth: '100%' },
   pending: { ...TYPE.caption, color: COLORS.accent },
 });
