@@ -93,7 +93,7 @@ function PrivacyForm({ owner }: { owner: string }) {
           <Action title="Загрузить настройки заново" onPress={() => void run()} />
         </Card>
       ) : null}
-      {loading && !choices ? <SkeletonCards count={3} height={156} /> : null}
+      {loading && !choices ? <SkeletonCards count={3} height={122} /> : null}
       {choices
         ? SECTIONS.map(({ key, title, text }) => (
             <View key={key} style={sheet.section}>
