@@ -10,6 +10,9 @@ import type { ExplorationBadge } from '@/lib/exploration/records';
 import { BadgeProgress } from './BadgeProgress';
 import { OPEN_LAND } from './explorationColors';
 
+/** Of the card whose badge has a short name. */
+export const GOAL_HEIGHT = 123;
+
 /** The badge that is nearest. Opens all of them. */
 export function NextGoal({ badge, onPress }: { badge: ExplorationBadge; onPress: () => void }) {
   return (

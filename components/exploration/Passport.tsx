@@ -6,6 +6,7 @@ import { Action } from '@/components/ui/Action';
 import { Icon } from '@/components/ui/Icon';
 import { OverlayPresence } from '@/components/ui/OverlayPresence';
 import { Segments } from '@/components/ui/Segments';
+import { Skeleton } from '@/components/ui/Skeleton';
 import { EmptyState } from '@/components/ui/StateMessage';
 import { Tap } from '@/components/ui/Tap';
 import { PAGE, RADIUS, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
@@ -25,7 +26,7 @@ import {
 } from '@/lib/exploration/records';
 
 import { ExplorationMap } from './ExplorationMap';
-import { NextGoal } from './NextGoal';
+import { GOAL_HEIGHT, NextGoal } from './NextGoal';
 import { PassportDetails } from './PassportDetails';
 import { PassportHero } from './PassportHero';
 import { PassportPlaceCard } from './PassportPlaceCard';
@@ -136,7 +137,11 @@ export function Passport({ initialPlace = '', detailsOpen, onDetails }: Passport
           onBadges={() => leadToBadges(picked.id)}
         />
       ) : null}
-      {goal ? <NextGoal badge={goal} onPress={() => leadToBadges('')} /> : null}
+      {goal ? (
+        <NextGoal badge={goal} onPress={() => leadToBadges('')} />
+      ) : isLoading ? (
+        <Skeleton height={GOAL_HEIGHT} radius={RADIUS.card} />
+      ) : null}
       <View onLayout={({ nativeEvent }) => (listTop.current = nativeEvent.layout.y)}>
         <Segments
           label="Что показать"
