@@ -21,6 +21,7 @@ export type EventExperience = keyof typeof EXPERIENCE_LABELS;
 /** An outing ("ride") or race that riders organise. */
 export interface SocialEvent {
   id: string;
+  /** Nobody's id once the author's account is deleted. */
   author_id: string;
   /** Grows with every change; a change says on which one it rests. */
   revision: number;
