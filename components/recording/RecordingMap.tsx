@@ -7,7 +7,6 @@ import { Camera } from '@/components/map/Camera';
 import { Images } from '@/components/map/Images';
 import { LocationPuck } from '@/components/map/LocationPuck';
 import { MapAppearance } from '@/components/map/MapAppearance';
-import { MapFailure } from '@/components/map/MapFailure';
 import { MapView } from '@/components/map/MapView';
 import { MarkerView } from '@/components/map/MarkerView';
 import { useMapLoading } from '@/components/map/useMapLoading';
@@ -23,7 +22,7 @@ import type { TrackPoint } from '@/lib/track/trackPoint';
 import { RecordingMapControls } from './RecordingMapControls';
 import { RecordingMapLayerMenu } from './RecordingMapLayerMenu';
 import { MemberMarkers, SosMarkers } from './RecordingMapMarkers';
-import { MapMessage, SelectedMembers } from './RecordingMapNotes';
+import { RecordingMapNotes } from './RecordingMapNotes';
 import { RecordingMapTrack } from './RecordingMapTrack';
 import { RIDE_IMAGES } from './rideImages';
 import { RideSketch } from './RideSketch';
@@ -133,10 +132,9 @@ function RecordingMapView({
     message ? { text: message, onClose: () => setMessage('') } : null,
   ].filter((note) => note !== null);
 
-  const showAll = () => {
+  const showPlaces = (ofGroup: readonly Coordinate[]) => {
     const places = [
-      ...group.markers.map(({ coordinate }) => coordinate),
-      ...group.calls.map(({ coordinate }) => coordinate),
+      ...ofGroup,
       ...(meetingPoint ? [meetingPoint.coordinate] : []),
       ...(lastPoint ? [[lastPoint.lng, lastPoint.lat] satisfies Coordinate] : []),
     ];
@@ -160,7 +158,7 @@ function RecordingMapView({
     accountId,
     shown: showGroup,
     focusOn: camera.focusOn,
-    showAll,
+    showPlaces,
     say: setMessage,
   });
   const clearNotes = () => {
@@ -266,37 +264,21 @@ function RecordingMapView({
             setMenuWanted(!isMenuOpen);
             clearNotes();
           }}
-          onOverview={group.groupId ? showAll : undefined}
+          onOverview={group.groupId ? group.showAll : undefined}
           isFollowing={camera.follow}
           onLocate={() => void locate()}
         />
       ) : null}
-      {notes.length > 0 || group.selected.length > 0 || loading.hasFailed ? (
-        <View
-          pointerEvents="box-none"
-          style={[
-            styles.notes,
-            {
-              bottom: bottomInset + 40,
-              left: leftInset + (isOnLeft ? 72 : 12),
-              right: rightInset + (isOnLeft ? 12 : 68),
-            },
-          ]}
-        >
-          {loading.hasFailed ? <MapFailure onRetry={loading.retry} /> : null}
-          {notes.map((note) => (
-            <MapMessage key={note.text} {...note} />
-          ))}
-          {group.selected.length > 0 ? (
-            <SelectedMembers
-              members={group.selected}
-              now={group.now}
-              onClose={() => group.select([])}
-              onPress={group.showMember}
-            />
-          ) : null}
-        </View>
-      ) : null}
+      <RecordingMapNotes
+        loading={loading}
+        notes={notes}
+        group={group}
+        style={{
+          bottom: bottomInset + 40,
+          left: leftInset + (isOnLeft ? 72 : 12),
+          right: rightInset + (isOnLeft ? 12 : 68),
+        }}
+      />
       {isMenuOpen ? (
         <RecordingMapLayerMenu
           mapStyle={camera.mapStyle}
@@ -320,5 +302,3 @@ function RecordingMapView({
     </View>
   );
 }
-
-const styles = StyleSheet.create({ notes: { position: 'absolute', gap: 8 } });

@@ -1,5 +1,7 @@
-import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
+import { Pressable, ScrollView, StyleSheet, Text, View, type ViewStyle } from 'react-native';
 
+import { MapFailure } from '@/components/map/MapFailure';
+import type { MapLoading } from '@/components/map/useMapLoading';
 import { Tap } from '@/components/ui/Tap';
 import { RADIUS, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
@@ -7,9 +9,44 @@ import { hasMemberPosition, memberStatus } from '@/lib/recording/groupPresentati
 import type { GroupMember } from '@/lib/recording/groups';
 
 import { PanelHeading } from './PanelHeading';
+import type { MapGroup } from './useMapGroup';
+
+interface MapNote {
+  text: string;
+  onClose: () => void;
+}
+
+interface RecordingMapNotesProps {
+  loading: MapLoading;
+  notes: readonly MapNote[];
+  group: MapGroup;
+  /** Where they lie. */
+  style: ViewStyle;
+}
+
+/** What the map has to say, and whom the rider has picked out on it. */
+export function RecordingMapNotes({ loading, notes, group, style }: RecordingMapNotesProps) {
+  if (notes.length === 0 && group.selected.length === 0 && !loading.hasFailed) return null;
+  return (
+    <View pointerEvents="box-none" style={[sheet.notes, style]}>
+      {loading.hasFailed ? <MapFailure onRetry={loading.retry} /> : null}
+      {notes.map((note) => (
+        <MapMessage key={note.text} {...note} />
+      ))}
+      {group.selected.length > 0 ? (
+        <SelectedMembers
+          members={group.selected}
+          now={group.now}
+          onClose={() => group.select([])}
+          onPress={group.showMember}
+        />
+      ) : null}
+    </View>
+  );
+}
 
 /** A word from the map, until it is tapped away. */
-export function MapMessage({ text, onClose }: { text: string; onClose: () => void }) {
+function MapMessage({ text, onClose }: MapNote) {
   return (
     <Pressable
       accessibilityRole="button"
@@ -32,7 +69,7 @@ interface SelectedMembersProps {
 }
 
 /** Those behind the marker that the rider tapped. */
-export function SelectedMembers({ members, now, onClose, onPress }: SelectedMembersProps) {
+function SelectedMembers({ members, now, onClose, onPress }: SelectedMembersProps) {
   return (
     <View style={sheet.panel}>
       <PanelHeading
@@ -65,6 +102,7 @@ export function SelectedMembers({ members, now, onClose, onPress }: SelectedMemb
 }
 
 const sheet = StyleSheet.create({
+  notes: { position: 'absolute', gap: SPACE.s },
   message: {
     minHeight: TARGET.least,
     justifyContent: 'center',

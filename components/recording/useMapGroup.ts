@@ -23,13 +23,13 @@ interface MapGroupOptions {
   accountId: string | null;
   shown: boolean;
   focusOn: (place: Coordinate) => void;
-  /** Shows everybody at once. */
-  showAll: () => void;
+  /** Shows these places at once, with what else matters to the rider. */
+  showPlaces: (places: readonly Coordinate[]) => void;
   say: (message: string) => void;
 }
 
 /** The group of the ride on its map: who is where, and whom the rider has picked out. */
-export function useMapGroup({ accountId, shown, focusOn, showAll, say }: MapGroupOptions) {
+export function useMapGroup({ accountId, shown, focusOn, showPlaces, say }: MapGroupOptions) {
   const isFocused = useIsFocused();
   const current = useRecordingGroup((state) => state.group);
   const group = shown ? current : null;
@@ -44,7 +44,9 @@ export function useMapGroup({ accountId, shown, focusOn, showAll, say }: MapGrou
     return every(CLOCK_MS, renew);
   }, [isFocused, groupId]);
 
+  const markers = group ? mapMemberGroups(group.members, accountId, now) : [];
   const calls = group ? openCalls(group) : [];
+  const showAll = () => showPlaces([...markers, ...calls].map(({ coordinate }) => coordinate));
 
   const showMember = (id: string) => {
     const member = group?.members.find((one) => one.id === id);
@@ -83,11 +85,14 @@ export function useMapGroup({ accountId, shown, focusOn, showAll, say }: MapGrou
   return {
     groupId,
     now,
-    markers: group ? mapMemberGroups(group.members, accountId, now) : [],
+    markers,
     calls,
     selected: (group?.members ?? []).filter(({ id }) => selectedIds.includes(id)),
     select: setSelectedIds,
+    showAll,
     showMember,
     showCall,
   };
 }
+
+export type MapGroup = ReturnType<typeof useMapGroup>;
