@@ -1,12 +1,13 @@
 import { Redirect, useLocalSearchParams, useRouter } from 'expo-router';
 import { useState } from 'react';
-import { Keyboard, StyleSheet, Text, View } from 'react-native';
+import { Keyboard, StyleSheet, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import { APP_HEADER_HEIGHT } from '@/components/header/AppHeader';
 import { HeaderButton } from '@/components/header/HeaderButton';
 import { ProfileButton } from '@/components/header/ProfileButton';
-import { TYPE } from '@/components/ui/tokens';
+import { FitText } from '@/components/ui/FitText';
+import { SPACE, TYPE } from '@/components/ui/tokens';
 import { hasPublishedListings } from '@/lib/classifieds/classifiedsApi';
 import { hasLocalDraft } from '@/lib/classifieds/drafts';
 import { emptyListingFilters } from '@/lib/classifieds/listingFilters';
@@ -59,14 +60,9 @@ function BoardHeader({ owner, mine, hasListings }: BoardHeaderProps) {
   return (
     <View style={[sheet.header, { paddingTop: insets.top }]}>
       <ProfileButton />
-      <Text
-        accessibilityRole="header"
-        numberOfLines={1}
-        maxFontSizeMultiplier={1.2}
-        style={sheet.title}
-      >
+      <FitText accessibilityRole="header" maxFontSizeMultiplier={1.2} style={sheet.title}>
         {mine ? 'Мои объявления' : 'Объявления'}
-      </Text>
+      </FitText>
       <HeaderButton
         icon="heart"
         label="Избранные объявления"
@@ -102,5 +98,5 @@ const sheet = StyleSheet.create({
     minHeight: APP_HEADER_HEIGHT,
     paddingHorizontal: 10,
   },
-  title: { ...TYPE.title, flex: 1, minWidth: 0, paddingHorizontal: 4 },
+  title: { ...TYPE.title, flex: 1, minWidth: 0, marginHorizontal: SPACE.xs },
 });
