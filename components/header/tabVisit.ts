@@ -23,9 +23,10 @@ const useTabVisit = create<{ visit: TabVisit | null }>(() => ({ visit: null }));
 /** Of the whole app, as long as it has tabs. */
 let navigation: Navigation | null = null;
 
+const pathOf = (route: Href) => (typeof route === 'string' ? route : route.pathname);
+
 function visit(route: Href, before: RootState): void {
-  const tab = typeof route === 'string' ? route : route.pathname;
-  useTabVisit.setState({ visit: { tab, before } });
+  useTabVisit.setState({ visit: { tab: pathOf(route), before } });
   router.dismissTo(route);
 }
 
@@ -39,6 +40,12 @@ export function openTab(route: Href): void {
 export function replaceWithTab(route: Href): void {
   if (navigation) visit(route, withoutTopPage(navigation.getRootState()));
   else router.replace(route);
+}
+
+/** Opens what may be either, a page or a tab. */
+export function openPageOrTab(route: Href): void {
+  if (pathOf(route).startsWith('/(tabs)/')) openTab(route);
+  else router.push(route);
 }
 
 /** The stack of pages is the only thing in the root. */

@@ -9,6 +9,8 @@ export function openTab(route: Href): void {
   router.push(route);
 }
 
+export const openPageOrTab = openTab;
+
 export function replaceWithTab(route: Href): void {
   router.replace(route);
 }

@@ -1,6 +1,7 @@
-import { useNavigation, useRouter, type Href } from 'expo-router';
+import { useNavigation, type Href } from 'expo-router';
 import { useCallback, useRef, useState } from 'react';
 
+import { openPageOrTab } from '@/components/header/tabVisit';
 import { whileAccount } from '@/lib/account/accountGuard';
 import type { SocialNotification } from '@/lib/notifications/inbox';
 import { openEntry } from '@/lib/notifications/openEntry';
@@ -15,7 +16,6 @@ interface InboxActions {
  * back, so that a second tap on the way opens nothing.
  */
 export function useOpenings(accountId: string | null, { fail, showRead }: InboxActions) {
-  const router = useRouter();
   const navigation = useNavigation();
   const token = useRef<object | null>(null);
   const [opening, setOpening] = useState(false);
@@ -28,7 +28,7 @@ export function useOpenings(accountId: string | null, { fail, showRead }: InboxA
   };
 
   const openRoute = (route: Href) => {
-    if (begin()) router.push(route);
+    if (begin()) openPageOrTab(route);
   };
 
   const open = async (entry: SocialNotification): Promise<void> => {
@@ -43,7 +43,7 @@ export function useOpenings(accountId: string | null, { fail, showRead }: InboxA
       navigate(route) {
         if (!isCurrent()) return;
         hasNavigated = true;
-        router.push(route);
+        openPageOrTab(route);
       },
       showRead: () => showRead(entry.id),
       fail,
