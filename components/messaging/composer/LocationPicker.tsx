@@ -25,7 +25,7 @@ export function LocationPicker({ onSelect, onClose }: LocationPickerProps) {
   const [label, setLabel] = useState('');
   const [query, setQuery] = useState('');
   const gps = useOwnPosition(setPoint);
-  const { found, places } = useLocationSearch(query);
+  const { found, places, isNothing } = useLocationSearch(query);
 
   const choose = (next: LocationPayload, name = '') => {
     gps.drop();
@@ -43,8 +43,8 @@ export function LocationPicker({ onSelect, onClose }: LocationPickerProps) {
   // What is found stands below the field, where the keyboard leaves little room.
   const page = useRef<ScrollView>(null);
   useEffect(() => {
-    if (count > 0) page.current?.scrollToEnd({ animated: true });
-  }, [count]);
+    if (count > 0 || isNothing) page.current?.scrollToEnd({ animated: true });
+  }, [count, isNothing]);
 
   return (
     <Sheet
@@ -125,6 +125,7 @@ export function LocationPicker({ onSelect, onClose }: LocationPickerProps) {
             ))}
           </ListPanel>
         ) : null}
+        {isNothing ? <Text style={TYPE.caption}>Ничего не найдено</Text> : null}
       </ScrollView>
     </Sheet>
   );

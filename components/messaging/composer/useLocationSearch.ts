@@ -36,10 +36,13 @@ export function useLocationSearch(query: string) {
     };
   }, [text]);
 
-  const found = answer?.text === text ? answer.found : [];
+  const isAnswered = answer?.text === text;
+  const found = isAnswered ? answer.found : [];
   const known = new Set(found.map(({ sourceRef }) => sourceRef?.id));
   const places = text ? searchPlaces({ query: text }).slice(0, MOST_PLACES) : [];
   return {
+    /** Off while there may still be something to come. */
+    isNothing: isAnswered && found.length + places.length === 0,
     found,
     places: places.map(({ place }) => place).filter(({ id }) => !known.has(id)),
   };
