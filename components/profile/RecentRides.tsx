@@ -74,8 +74,8 @@ const sheet = StyleSheet.create({
     gap: SPACE.s,
     minHeight: 20,
     // Between the heading and the rides, whose distance is the same as in the other sections.
-    marginTop: -SPACE.l,
-    marginBottom: -SPACE.s,
+    marginTop: -(SPACE.l + SPACE.xs),
+    marginBottom: -SPACE.xs,
   },
   message: { gap: SPACE.m },
   reason: { ...TYPE.body, color: COLORS.warning },

@@ -1,6 +1,8 @@
 import { readCachedAchievements } from '@/lib/achievements/achievementCache';
+import { storeSessionDeletion } from '@/lib/db/deletions';
 import { startTestBackend, type TestBackend, type TestRider } from '@/test/backend';
 import { resetDevice } from '@/test/device';
+import { eventually } from '@/test/eventually';
 import { finishedRide } from '@/test/rides';
 import { addServerRides } from '@/test/serverRides';
 import { signIn } from '@/test/signIn';
@@ -81,6 +83,18 @@ it('reads the newest rides, more on demand, and their totals', async () => {
   expect(store().recentSessions).toHaveLength(21);
   await store().fetchStats(anna.id);
   expect(store().stats).toEqual({ totalSessions: 21, totalDistanceKm: 420, totalHours: 21 });
+});
+
+it('drops a deleted ride before the server has answered', async () => {
+  const [deleted, kept] = await addServerRides(backend, anna.id, { count: 2 });
+  await store().fetchRecentSessions();
+  await storeSessionDeletion(anna.id, deleted!, new Date().toISOString(), false, () => {});
+  backend.trouble.setDelay(1000);
+  const load = store().fetchRecentSessions();
+  await eventually(() => expect(store().recentSessions.map(({ id }) => id)).toEqual([kept]));
+  expect(store().historyLoading).toBe(true);
+  backend.trouble.clear();
+  await load;
 });
 
 it('gives no ride of one rider to the next', async () => {

@@ -13,6 +13,7 @@ import {
   type AchievementTier,
 } from '@/lib/achievements/achievementSnapshot';
 import { fieldsOf, listOf } from '@/lib/backend/record';
+import { excludeDeletedSessions } from '@/lib/db/deletions';
 import { checkAndAwardBadges } from '@/lib/db/rideRewards';
 import { selectFinishedRides } from '@/lib/history/serverRides';
 import {
@@ -195,6 +196,9 @@ export const useProfileStore = create<ProfileState>()((set, get) => ({
     }
     set({ historyOwner: accountId, historyLoading: true, historyError: false });
     try {
+      // A ride that was deleted since leaves at once, however long the server takes.
+      const left = await excludeDeletedSessions(accountId, get().recentSessions);
+      if (isCurrent() && left.length < get().recentSessions.length) set({ recentSessions: left });
       const { sessions, hasMore } = await profileRequest((guard) =>
         getMergedSessionHistory(accountId, get().historyLimit, guard, (saved) => {
           // What is on show already is at least as new.
