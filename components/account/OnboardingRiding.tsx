@@ -6,7 +6,7 @@ import { ErrorText } from '@/components/ui/ErrorText';
 import { Icon } from '@/components/ui/Icon';
 import { Tap } from '@/components/ui/Tap';
 import { RADIUS, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
-import type { Discipline, Experience } from '@/lib/profile/onboarding';
+import type { Discipline, Experience } from '@/lib/profile/riderLabels';
 import { COLORS } from '@/lib/config/palette';
 
 import { form } from './formStyles';

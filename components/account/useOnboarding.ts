@@ -1,12 +1,8 @@
 import { useRef, useState } from 'react';
 
 import type { Profile } from '@/lib/signIn/authStore';
-import {
-  createOnboarding,
-  onboardingError,
-  type Discipline,
-  type Experience,
-} from '@/lib/profile/onboarding';
+import { createOnboarding, onboardingError } from '@/lib/profile/onboarding';
+import type { Discipline, Experience } from '@/lib/profile/riderLabels';
 import { forgetPageState, usePageState } from '@/lib/platform/pageState';
 import { needsRiderName, riderNameError, startNumberError } from '@/lib/account/riderIdentity';
 import {

@@ -10,6 +10,7 @@ import { EXPERIENCE_LABELS, hasPublicPoint, type SocialEvent } from '@/lib/event
 import { formatEventDate } from '@/lib/events/eventDate';
 import { formatEventPeriod } from '@/lib/events/eventPeriod';
 import { isDayRide } from '@/lib/events/eventTiming';
+import { DISCIPLINES } from '@/lib/profile/riderLabels';
 
 import { AttendanceSummary } from './AttendanceSummary';
 
@@ -46,9 +47,7 @@ export function EventCard({
       style={sheet.card}
     >
       <View style={sheet.head}>
-        <Text style={sheet.tag}>
-          {`${kindOf(event)} · ${event.discipline === 'enduro' ? 'Эндуро' : 'Мотокросс'}`}
-        </Text>
+        <Text style={sheet.tag}>{`${kindOf(event)} · ${DISCIPLINES[event.discipline]}`}</Text>
         <Icon name="outward" size={18} color={COLORS.textSecondary} />
       </View>
       <Text style={TYPE.title}>{event.title}</Text>

@@ -132,7 +132,7 @@ export function discoveryChips(filters: DiscoveryFilters): DiscoveryChip[] {
   }
   if (friends) add('friends', 'Друзья едут', { friends: false });
   if (discipline !== 'all') {
-    add('discipline', discipline === 'mx' ? 'Мотокросс' : 'Эндуро', { discipline: 'all' });
+    add('discipline', DISCIPLINE_CHOICES[discipline], { discipline: 'all' });
   }
   if (location !== 'anywhere') {
     const label = location === 'nearby' ? radiusLabel(filters) : areaName(filters) || 'Место';

@@ -1,4 +1,5 @@
 import type { MapItem } from '@/lib/map/mapItems';
+import { DISCIPLINES } from '@/lib/profile/riderLabels';
 import { disciplineLabel, raceDateLabel } from '@/lib/races/raceLabels';
 import { isRaceHttpsUrl } from '@/lib/races/raceLinks';
 
@@ -6,8 +7,6 @@ import type { DiscoveryItem } from './discoveryItem';
 import type { SocialEvent } from './event';
 import { formatEventPeriod } from './eventPeriod';
 import { DEFAULT_TIMEZONE } from './eventZone';
-
-const DISCIPLINES = { mx: 'Мотокросс', enduro: 'Эндуро' };
 
 /** When it takes place, in the zone of the event. */
 function eventTimeLabel({ kind, starts_at, duration_minutes, timezone }: SocialEvent): string {

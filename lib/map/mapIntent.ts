@@ -1,7 +1,12 @@
 import { create } from 'zustand';
 
 import { buildDiscoveryItems, itemIsPast } from '@/lib/events/discovery';
-import { defaultDiscoveryFilters, discoveryChips, kindChips } from '@/lib/events/discoveryFilters';
+import {
+  defaultDiscoveryFilters,
+  DISCIPLINE_CHOICES,
+  discoveryChips,
+  kindChips,
+} from '@/lib/events/discoveryFilters';
 import type { DiscoveryFilters } from '@/lib/events/discoveryItem';
 import { discoveryMapItems } from '@/lib/events/discoveryMarkers';
 import type { SocialEvent } from '@/lib/events/event';
@@ -129,7 +134,7 @@ export function intentChips(intent: MapIntent): IntentChip[] {
     chips.push({ key: 'placeType', label, clear: { placeType: 'all' } });
   }
   if (discipline !== 'all') {
-    const label = discipline === 'mx' ? 'Мотокросс' : 'Эндуро';
+    const label = DISCIPLINE_CHOICES[discipline];
     chips.push({ key: 'discipline', label, clear: { discipline: 'all' } });
   }
   return chips;

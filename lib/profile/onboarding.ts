@@ -7,11 +7,9 @@ import { randomUuid } from '@/lib/platform/crypto';
 import { publicTextServerError } from '@/lib/publicText/publicTextPolicy';
 import type { PickedPlace } from '@/lib/search/pickedPlace';
 import { useAuthStore, type Profile } from '@/lib/signIn/authStore';
-import type { SocialPreferences } from '@/lib/social/preferences';
 import { saveMotorcycle, saveRider } from '@/lib/social/riderApi';
 
-export type Discipline = SocialPreferences['disciplines'][number];
-export type Experience = SocialPreferences['experience'];
+import type { Discipline, Experience } from './riderLabels';
 
 interface OnboardingAnswers {
   name: string;

@@ -4,13 +4,13 @@ import { PointPicker } from '@/components/search/PointPicker';
 import { ErrorText } from '@/components/ui/ErrorText';
 import { ACCENT_TINT, RADIUS, SPACE, TYPE } from '@/components/ui/tokens';
 import { EXPERIENCE_LABELS } from '@/lib/events/event';
+import { DISCIPLINES } from '@/lib/profile/riderLabels';
 
 import { ChoiceGroup } from './ChoiceGroup';
 import { FormField } from './FormField';
 import type { EventFormState } from './useEventForm';
 
 const KINDS = { ride: 'Покатушка', race: 'Гонка' } as const;
-const DISCIPLINES = { enduro: 'Эндуро', mx: 'Мотокросс' } as const;
 const PRECISIONS = { area: 'Район катания', venue: 'Точное место' } as const;
 const PACES = { Спокойный: 'Спокойный', Средний: 'Средний', Быстрый: 'Быстрый' } as const;
 
