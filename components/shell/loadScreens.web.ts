@@ -3,6 +3,7 @@ import { ctx } from 'expo-router/_ctx';
 import { after } from '@/lib/platform/clock';
 
 const REST_MS = 3000;
+const OF_A_RIDE = /^\.\/(recording|session)\//;
 
 async function loadFirstMap(): Promise<void> {
   const { loadMapAhead } = await import('@/components/map/mapLibrary');
@@ -11,18 +12,29 @@ async function loadFirstMap(): Promise<void> {
   await loadMapAhead({ ...MAP_MARKER_IMAGES, ...RIDE_IMAGES });
 }
 
+const loading = (screen: string) => async (): Promise<unknown> => ctx(screen);
+
+/**
+ * One after another: a browser opens few connections at once, and what the rider waits for would
+ * stand in line behind a hundred scripts.
+ */
+async function loadAll(): Promise<void> {
+  const screens: string[] = ctx.keys();
+  const steps = [
+    ...screens.filter((screen) => OF_A_RIDE.test(screen)).map(loading),
+    loadFirstMap,
+    ...screens.map(loading),
+    () => import('@/components/ui/PictureStrip'),
+    () => import('@/components/events/EventSheets'),
+  ];
+  for (const load of steps) await load().catch(() => undefined);
+}
+
 /**
  * The browser loads the code of a screen when it is first opened. A rider who finishes a ride
  * without a network couldn't see its result, so the other screens follow once the app is at rest,
- * and then the map.
+ * those of a ride and its map first.
  */
 export function loadScreensAhead(): () => void {
-  return after(REST_MS, () => {
-    void import('@/components/ui/PictureStrip').catch(() => undefined);
-    void import('@/components/events/EventSheets').catch(() => undefined);
-    const screens = ctx.keys().map((screen: string) => Promise.resolve(ctx(screen)));
-    void Promise.allSettled(screens)
-      .then(loadFirstMap)
-      .catch(() => undefined);
-  });
+  return after(REST_MS, () => void loadAll());
 }
