@@ -122,17 +122,13 @@ export function EventInviteSheet({
       onSent();
     });
 
-  const emptyText = search.trim()
-    ? 'Никого не найдено. Попробуйте другое имя.'
-    : isChosenOnly
-      ? 'Вы пока никого не выбрали.'
-      : tab === 'friends'
-        ? 'Здесь появятся ваши подтверждённые друзья.'
-        : clubs.length === 0
-          ? 'Вы пока не состоите в клубах.'
-          : clubId
-            ? 'Нет доступных участников.'
-            : 'Выберите клуб выше.';
+  const emptyText = () => {
+    if (search.trim()) return 'Никого не найдено. Попробуйте другое имя.';
+    if (isChosenOnly) return 'Вы пока никого не выбрали.';
+    if (tab === 'friends') return 'Здесь появятся ваши подтверждённые друзья.';
+    if (clubs.length === 0) return 'Вы пока не состоите в клубах.';
+    return clubId ? 'Нет доступных участников.' : 'Выберите клуб выше.';
+  };
   const empty =
     isClubShown && club.isLoading ? (
       <ActivityIndicator color={COLORS.accent} style={sheet.spinner} />
@@ -142,7 +138,7 @@ export function EventInviteSheet({
         <ClubButton onPress={() => void club.reload()}>Повторить загрузку клуба</ClubButton>
       </View>
     ) : (
-      <Text style={sheet.empty}>{emptyText}</Text>
+      <Text style={sheet.empty}>{emptyText()}</Text>
     );
 
   return (
