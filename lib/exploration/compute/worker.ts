@@ -27,6 +27,8 @@ import {
  */
 
 const PART_CHARACTERS = 128_000;
+/** Parts that follow each other more closely may be handed over in one go. */
+const BETWEEN_PARTS_MS = 4;
 
 interface WorkerState {
   kernel: ExplorationKernel;
@@ -105,7 +107,7 @@ async function sendAhead(
   let start = 0;
   for (; text.length - start > PART_CHARACTERS; start += PART_CHARACTERS) {
     answer({ id, part: text.slice(start, start + PART_CHARACTERS) });
-    await new Promise<void>((resolve) => setTimeout(resolve, 0));
+    await new Promise<void>((resolve) => setTimeout(resolve, BETWEEN_PARTS_MS));
   }
   return text.slice(start);
 }
