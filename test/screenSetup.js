@@ -16,9 +16,10 @@ require('@rnmapbox/maps/setup-jest');
 
 // The virtual list waits for a layout, which no test has: here it draws all of its rows.
 jest.mock('@legendapp/list/react-native', () => ({
-  LegendList(props) {
-    const { createElement } = jest.requireActual('react');
+  LegendList({ ref, ...props }) {
+    const { createElement, useImperativeHandle } = jest.requireActual('react');
     const { FlatList } = jest.requireActual('react-native');
+    useImperativeHandle(ref, () => ({ getState: () => ({ scroll: 0, positionAtIndex: () => 0 }) }));
     return createElement(FlatList, { ...props, initialNumToRender: props.data.length });
   },
 }));

@@ -13,7 +13,7 @@ import { PAGE, RADIUS, SCREEN_EDGE, SPACE, TYPE } from '@/components/ui/tokens';
 import { useSocialAuthIdentity } from '@/lib/account/identity';
 import { COLORS } from '@/lib/config/palette';
 
-import { CARD_HEIGHT, SessionHistory } from './SessionHistory';
+import { CARD_HEIGHT, SessionHistory, type OpenedRide } from './SessionHistory';
 import { useRideHistory } from './useRideHistory';
 
 /** All rides of the account by month. */
@@ -32,7 +32,7 @@ export function HistoryScreen() {
 }
 
 function Rides() {
-  const [lastOpened, setLastOpened] = useState<string | null>(null);
+  const [lastOpened, setLastOpened] = useState<OpenedRide | null>(null);
   const { page, loading, failed, reload, loadMore } = useRideHistory();
   const refreshControl = <PullToRefresh refreshing={loading === 'again'} onRefresh={reload} />;
   const failure = failed ? <LoadFailure onRetry={reload} /> : null;

@@ -1,6 +1,6 @@
-import { LegendList } from '@legendapp/list/react-native';
+import { LegendList, type LegendListRef } from '@legendapp/list/react-native';
 import { useRouter } from 'expo-router';
-import { Fragment, type ReactElement, type ReactNode } from 'react';
+import { Fragment, useRef, type ReactElement, type ReactNode } from 'react';
 import { StyleSheet, Text, View, type RefreshControlProps } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
@@ -16,13 +16,19 @@ import { RideRow } from './RideRow';
 import { useHistoryEventLinks } from './useHistoryEventLinks';
 import { useHistoryLocations } from './useHistoryLocations';
 
+export interface OpenedRide {
+  id: string;
+  /** How far below the top of the list it stood. */
+  top: number;
+}
+
 interface Scroller {
   refreshControl: ReactElement<RefreshControlProps>;
   /** Below the rides, in place of the button for more. */
   footer?: ReactNode;
   /** The ride that the rider comes back from. */
-  lastOpened: string | null;
-  onOpen: (rideId: string) => void;
+  lastOpened: OpenedRide | null;
+  onOpen: (ride: OpenedRide) => void;
 }
 
 interface SessionHistoryProps {
@@ -56,6 +62,7 @@ export function SessionHistory({
   const motorcycles = useAuthStore((state) => state.motorcycles);
   const links = useHistoryEventLinks(sessions);
   const placeNames = useHistoryLocations(sessions);
+  const list = useRef<LegendListRef>(null);
 
   if (sessions.length === 0) return null;
 
@@ -67,7 +74,8 @@ export function SessionHistory({
       motorcycles,
     });
     const open = () => {
-      scroller?.onOpen(id);
+      const place = list.current?.getState();
+      if (place) scroller?.onOpen({ id, top: place.positionAtIndex(index) - place.scroll });
       router.push(`/session/${id}`);
     };
     if (compact) return <RideRow ride={ride} onPress={open} />;
@@ -93,11 +101,13 @@ export function SessionHistory({
     ) : null;
 
   if (scroller) {
-    const lastOpened = sessions.findIndex(({ id }) => id === scroller.lastOpened);
+    const { lastOpened } = scroller;
+    const index = sessions.findIndex(({ id }) => id === lastOpened?.id);
     return (
       <LegendList
+        ref={list}
         initialScrollIndex={
-          lastOpened > 0 ? { index: lastOpened, viewOffset: CARD_HEIGHT } : undefined
+          lastOpened && index >= 0 ? { index, viewOffset: lastOpened.top } : undefined
         }
         data={sessions as HistoryEntry[]}
         // What the cards show beside the ride itself.
