@@ -27,6 +27,11 @@ export function AppHeaderActions() {
     useSupportState((state) => state.summary?.unreadCount ?? 0);
   const notifications = useSocialUnread((state) => state.count);
 
+  const openMessages = () => {
+    // The list of chats has this header itself: it must not open over and over.
+    const open = navigation.getCurrentRoute() as { name: string } | undefined;
+    if (open?.name !== 'messages/index') router.push('/messages');
+  };
   const openNotifications = () => {
     // One screen of notifications is enough: those above it close.
     if (holdsRoute(navigation.getRootState(), 'notifications')) router.dismissTo('/notifications');
@@ -44,7 +49,7 @@ export function AppHeaderActions() {
             ? `Непрочитанных сообщений: ${short(messages)}`
             : 'Нет непрочитанных сообщений'
         }
-        onPress={() => router.push('/messages')}
+        onPress={openMessages}
       />
       <HeaderButton
         label="Уведомления"
