@@ -196,6 +196,6 @@ const sheet = StyleSheet.create({
   saved: { flexDirection: 'row', alignItems: 'center', gap: SPACE.m },
   savedText: { ...TYPE.strong, flex: 1 },
   head: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: SPACE.m },
-  texts: { flexGrow: 1, flexShrink: 1, flexBasis: 160, gap: SPACE.xs },
+  texts: { flexGrow: 1, flexShrink: 1, flexBasis: 140, gap: SPACE.xs },
   meter: { gap: SPACE.xs },
 });

@@ -65,7 +65,7 @@ function Garage({ accountId }: { accountId: string }) {
       {first ? (
         <>
           {others.length > 0 ? <Text style={TYPE.caption}>{countText(first, others)}</Text> : null}
-          <OverviewBike row={first} />
+          <OverviewBike row={first} isComing={loading && events.length === 0} />
         </>
       ) : error ? null : (
         <Card>

@@ -107,6 +107,6 @@ const sheet = StyleSheet.create({
   texts: { gap: SPACE.xs },
   // Side by side, so that the plan stays short; a large text wraps inside its button.
   actions: { flexDirection: 'row', gap: SPACE.s },
-  action: { flexGrow: 1, flexShrink: 1, paddingHorizontal: SPACE.m },
+  action: { flexGrow: 1, flexShrink: 1, paddingHorizontal: SPACE.s },
   whole: { flexShrink: 0 },
 });

@@ -1,6 +1,7 @@
 import { useRouter } from 'expo-router';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 
+import { Skeleton } from '@/components/ui/Skeleton';
 import { RADIUS, SPACE, TABULAR, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
 import type { MaintenanceItem } from '@/lib/garage/maintenanceItems';
@@ -25,12 +26,17 @@ const SOURCES = {
   unknown: 'Добавьте показание счётчика',
 } as const;
 
+interface OverviewBikeProps {
+  row: GarageOverviewRow;
+  /** Only the motorcycle itself is known yet. */
+  isComing: boolean;
+}
+
 /** One motorcycle with its engine hours and the work that comes next. */
-export function OverviewBike({ row }: { row: GarageOverviewRow }) {
+export function OverviewBike({ row, isComing }: OverviewBikeProps) {
   const router = useRouter();
-  const { motorcycle, hours, hoursSource, attention, urgent, nextPlanned } = row;
+  const { motorcycle } = row;
   const { id, brand, model, is_primary: isPrimary } = motorcycle;
-  const items = attention.length > 0 ? attention : nextPlanned ? [nextPlanned] : [];
   return (
     <Pressable
       accessibilityRole="button"
@@ -48,37 +54,57 @@ export function OverviewBike({ row }: { row: GarageOverviewRow }) {
         <Text style={sheet.model}>{model}</Text>
         <Text style={TYPE.caption}>{motorcycleEngineLabel(motorcycle)}</Text>
       </View>
-      <View>
-        {hours === null ? (
-          <Text style={TYPE.title}>Укажите моточасы</Text>
-        ) : (
-          <View accessible accessibilityLabel={`${hoursText(hours)} мч`} style={sheet.meter}>
-            <Text style={sheet.hours}>{hoursText(hours)}</Text>
-            <Text style={sheet.unit}>мч</Text>
-          </View>
-        )}
-        <Text style={TYPE.caption}>{SOURCES[hoursSource]}</Text>
-      </View>
-      <View style={sheet.service}>
-        <View style={sheet.line}>
-          <Text style={TYPE.strong}>Обслуживание</Text>
-          {urgent.length > 0 ? (
-            <Text style={sheet.urgent}>Требует внимания · {urgent.length}</Text>
-          ) : null}
-        </View>
-        {items.slice(0, SHOWN_ITEMS).map((item) => (
-          <Task key={item.task.id} item={item} />
-        ))}
-        {items.length > SHOWN_ITEMS ? (
-          <Text style={TYPE.caption}>Ещё работ: {items.length - SHOWN_ITEMS}</Text>
-        ) : null}
-        {items.length === 0 ? <Text style={TYPE.caption}>{nothingPlanned(row)}</Text> : null}
-      </View>
+      {isComing ? (
+        <Skeleton height={160} radius={RADIUS.small} />
+      ) : (
+        <>
+          <EngineHours row={row} />
+          <NextWork row={row} />
+        </>
+      )}
       <View style={sheet.line}>
         <Text style={sheet.open}>Открыть мотоцикл</Text>
         <Text style={sheet.open}>↗</Text>
       </View>
     </Pressable>
+  );
+}
+
+function EngineHours({ row: { hours, hoursSource } }: { row: GarageOverviewRow }) {
+  return (
+    <View>
+      {hours === null ? (
+        <Text style={TYPE.title}>Укажите моточасы</Text>
+      ) : (
+        <View accessible accessibilityLabel={`${hoursText(hours)} мч`} style={sheet.meter}>
+          <Text style={sheet.hours}>{hoursText(hours)}</Text>
+          <Text style={sheet.unit}>мч</Text>
+        </View>
+      )}
+      <Text style={TYPE.caption}>{SOURCES[hoursSource]}</Text>
+    </View>
+  );
+}
+
+function NextWork({ row }: { row: GarageOverviewRow }) {
+  const { attention, urgent, nextPlanned } = row;
+  const items = attention.length > 0 ? attention : nextPlanned ? [nextPlanned] : [];
+  return (
+    <View style={sheet.service}>
+      <View style={sheet.line}>
+        <Text style={TYPE.strong}>Обслуживание</Text>
+        {urgent.length > 0 ? (
+          <Text style={sheet.urgent}>Требует внимания · {urgent.length}</Text>
+        ) : null}
+      </View>
+      {items.slice(0, SHOWN_ITEMS).map((item) => (
+        <Task key={item.task.id} item={item} />
+      ))}
+      {items.length > SHOWN_ITEMS ? (
+        <Text style={TYPE.caption}>Ещё работ: {items.length - SHOWN_ITEMS}</Text>
+      ) : null}
+      {items.length === 0 ? <Text style={TYPE.caption}>{nothingPlanned(row)}</Text> : null}
+    </View>
   );
 }
 
