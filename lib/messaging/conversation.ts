@@ -3,6 +3,7 @@ import { createStore } from 'zustand/vanilla';
 import { whileAccount } from '@/lib/account/accountGuard';
 import { hasCode } from '@/lib/backend/failureText';
 import { every } from '@/lib/platform/clock';
+import { subscribeNetworkState } from '@/lib/platform/network';
 import { getConnection } from '@/lib/social/connections';
 
 import { createTimeline, mergeMessages, type TimelineEntry } from './conversationTimeline';
@@ -306,7 +307,12 @@ export function createConversation(owner: string, context: MessengerContext, pee
       isSeen = true;
       void load();
       void flushMessenger();
-      const stops = [every(RELOAD_MS, () => void load())];
+      const stops = [
+        every(RELOAD_MS, () => void load()),
+        subscribeNetworkState(({ isConnected }) => {
+          if (isConnected) void load();
+        }),
+      ];
       if (context.id) stops.push(watchMessenger(owner, context, () => void load()));
       return () => {
         isSeen = false;

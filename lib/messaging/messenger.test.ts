@@ -6,6 +6,7 @@ import { resetDevice, restartApp } from '@/test/device';
 import { eventually } from '@/test/eventually';
 import { passTime, wallTime } from '@/test/platform/clock';
 import * as files from '@/test/platform/files';
+import { setNetwork } from '@/test/platform/network';
 import { signIn } from '@/test/signIn';
 
 import { decideConversation, findConversation } from './directMessages';
@@ -133,6 +134,18 @@ test('a line that waits for the network still comes before the next one', async 
   await sendMessenger(olga.id, club, text('Ау'));
   await eventually(async () => expect(await waiting()).toEqual([]));
   expect(await arrived()).toEqual(['Доехал?', 'Ау']);
+});
+
+test('what waits for the network goes as soon as it is back', async () => {
+  backend.trouble.add('offline', Infinity);
+  await sendMessenger(olga.id, club, text('Доехал?'));
+  await eventually(async () =>
+    expect(await waiting()).toMatchObject([{ error: expect.stringMatching(/./) }]),
+  );
+  backend.trouble.clear();
+  setNetwork('online');
+  await eventually(async () => expect(await waiting()).toEqual([]));
+  expect(await arrived()).toEqual(['Доехал?']);
 });
 
 test('a lost answer makes no second message', async () => {

@@ -3,6 +3,7 @@ import { getSocialAuthEpoch, getSocialAuthIdentity } from '@/lib/account/identit
 import { getAppActivity, subscribeAppActivity } from '@/lib/platform/appState';
 import { after, every, wallTime } from '@/lib/platform/clock';
 import { randomUuid } from '@/lib/platform/crypto';
+import { subscribeNetworkState } from '@/lib/platform/network';
 
 import { storeConfirmedHistory } from './historyCache';
 import { removeLocalMedia } from './localMedia';
@@ -28,7 +29,7 @@ import {
 } from './outbox';
 import { prepareMedia } from './prepareMedia';
 import { sendReadMarks } from './readMarks';
-import { listInOrder, sendInOrder } from './sendInOrder';
+import { listInOrder, noticeNetwork, sendInOrder } from './sendInOrder';
 import { asPassingFailure } from './sendItem';
 
 export { subscribeMessenger, type MessengerEvent } from './messengerEvents';
@@ -100,7 +101,15 @@ export function setMessengerAccount(accountId: string | null): void {
     const flushInFront = () => {
       if (getAppActivity() === 'active') void flushMessenger();
     };
-    const stops = [every(FLUSH_MS, flushInFront), subscribeAppActivity(flushInFront)];
+    const stops = [
+      every(FLUSH_MS, flushInFront),
+      subscribeAppActivity(flushInFront),
+      subscribeNetworkState(({ isConnected }) => {
+        if (!isConnected) return;
+        noticeNetwork();
+        flushInFront();
+      }),
+    ];
     stopFlushing = () => stops.forEach((stop) => stop());
     void flushMessenger();
   }

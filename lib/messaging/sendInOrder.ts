@@ -12,6 +12,14 @@ import { sendItem } from './sendItem';
  */
 
 const NO_NETWORK = messagingError(new Error('network'));
+const NETWORK_PAUSE_MS = retryDelay(new Error('network')) ?? 0;
+
+let networkBackAt = 0;
+
+/** The network has come back: what has failed without it need not wait any longer. */
+export function noticeNetwork(): void {
+  networkBackAt = wallTime();
+}
 
 const inTurn = takeTurnsByKey();
 
@@ -29,8 +37,11 @@ export async function listInOrder(
   const overtaken = new Set<string>();
   for (const item of [...items].reverse()) {
     if (item.state !== 'pending' || isRunning(owner, item.id)) continue;
+    const hasFailedBefore = item.retryAt - NETWORK_PAUSE_MS <= networkBackAt;
+    if (item.error === NO_NETWORK && (hasFailedBefore || overtaken.has(chatOf(item)))) {
+      item.retryAt = 0;
+    }
     if (item.retryAt <= wallTime()) overtaken.add(chatOf(item));
-    else if (item.error === NO_NETWORK && overtaken.has(chatOf(item))) item.retryAt = 0;
   }
   return items;
 }
