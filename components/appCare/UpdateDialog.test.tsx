@@ -1,4 +1,4 @@
-import { act, fireEvent, render, screen } from '@testing-library/react-native';
+import { act, fireEvent, render, screen, waitFor } from '@testing-library/react-native';
 
 import { appUpdates } from '@/lib/release/appUpdates';
 import { useSessionStore } from '@/lib/stores/sessionStore';
@@ -10,13 +10,10 @@ import { UpdateDialog } from './UpdateDialog';
 const DAY_MS = 86_400_000;
 const TITLE = 'Доступно обновление';
 
-const settle = () => act(() => new Promise((resolve) => setTimeout(resolve, 300)));
-const press = async (name: string) => {
-  fireEvent.press(screen.getByRole('button', { name }));
-  await settle();
-};
+const appears = () => screen.findByText(TITLE);
+const vanishes = () => waitFor(() => expect(screen.queryByText(TITLE)).toBeNull());
 
-async function showRelease(): Promise<void> {
+function showRelease(): void {
   act(() =>
     appUpdates.store.setState({
       status: 'available',
@@ -32,26 +29,25 @@ async function showRelease(): Promise<void> {
       },
     }),
   );
-  await settle();
 }
 
 beforeEach(async () => {
   setRelease({ installation: null });
   render(<UpdateDialog />);
-  await settle();
-  await showRelease();
+  await act(() => appUpdates.check());
+  showRelease();
 });
 
 test('waits for the end of a ride, and for a day when it is put off', async () => {
+  await appears();
   expect(screen.getByText('VELQ · Версия 1.1.0')).toBeTruthy();
   act(() => useSessionStore.setState({ isRecording: true }));
-  await settle();
-  expect(screen.queryByText(TITLE)).toBeNull();
+  await vanishes();
   act(() => useSessionStore.setState({ isRecording: false }));
-  await settle();
-  await press('Позже');
-  expect(screen.queryByText(TITLE)).toBeNull();
+  await appears();
+  fireEvent.press(screen.getByRole('button', { name: 'Позже' }));
+  await vanishes();
   act(() => passTime(DAY_MS));
-  await showRelease();
-  expect(screen.getByText(TITLE)).toBeTruthy();
+  showRelease();
+  await appears();
 });
