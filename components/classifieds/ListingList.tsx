@@ -1,4 +1,4 @@
-import type { ReactElement, ReactNode } from 'react';
+import { useEffect, useRef, type ReactElement, type ReactNode } from 'react';
 import { FlatList, StyleSheet, View } from 'react-native';
 
 import { Button } from '@/components/ui/Button';
@@ -26,6 +26,14 @@ export function ListingList({
   header,
   empty,
 }: ListingListProps) {
+  const { hasMore, moreFailed, loadMore } = pages;
+  // The end is reported once, perhaps before the server has said that there is more.
+  const isMoreWanted = useRef(false);
+  useEffect(() => {
+    if (!hasMore || !isMoreWanted.current) return;
+    isMoreWanted.current = false;
+    loadMore();
+  }, [hasMore, loadMore]);
   return (
     <FlatList
       data={items}
@@ -38,17 +46,14 @@ export function ListingList({
       keyboardDismissMode="on-drag"
       onEndReachedThreshold={0.5}
       onEndReached={() => {
-        if (pages.hasMore && !pages.moreFailed) pages.loadMore();
+        isMoreWanted.current = !hasMore;
+        if (hasMore && !moreFailed) loadMore();
       }}
       refreshControl={<PullToRefresh refreshing={false} onRefresh={pages.refresh} />}
       ListHeaderComponent={header ? <View style={sheet.header}>{header}</View> : null}
       ListEmptyComponent={empty}
       ListFooterComponent={
-        <ListingPageFooter
-          loading={pages.loadingMore}
-          failed={pages.moreFailed}
-          retry={pages.retry}
-        />
+        <ListingPageFooter loading={pages.loadingMore} failed={moreFailed} retry={pages.retry} />
       }
     />
   );

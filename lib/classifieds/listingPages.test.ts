@@ -63,6 +63,31 @@ test('goes on after a page that didn’t come, and shows each listing once', asy
   await eventually(() => expect(shown().items).toHaveLength(20));
 });
 
+test('whoever comes back soon finds the place again, without what has gone meanwhile', async () => {
+  const { shown, loadMore, start } = open();
+  await eventually(() => expect(shown().hasMore).toBe(true));
+  loadMore();
+  await eventually(() => expect(shown().items).toHaveLength(40));
+  const [gone, ...left] = shown().items;
+  stop();
+  await backend.db.query(`update private.listings set status = 'paused' where id = $1`, [gone!.id]);
+  stop = start();
+  expect(shown().items).toEqual([gone, ...left]);
+  await eventually(() => expect(shown().hasMore).toBe(true));
+  expect(
+    shown()
+      .items.slice(0, left.length)
+      .map(({ id }) => id),
+  ).toEqual(left.map(({ id }) => id));
+  await backend.db.query(`update private.listings set status = 'active' where id = $1`, [gone!.id]);
+
+  stop();
+  passTime(240_000);
+  stop = start();
+  expect(shown()).toMatchObject({ items: [], loading: true });
+  await eventually(() => expect(shown().items).toHaveLength(20));
+});
+
 test('a stored feed stands in for the server, four minutes at most', async () => {
   await eventually(async () => expect(await stored()).toContain('Услуга'));
   passTime(200_000);

@@ -43,7 +43,8 @@ function isPlainFeed({ filters = emptyListingFilters, sellerId, favoriteIds, min
 
 /**
  * A list of listings, page by page, for one account and query. It works while somebody looks at it
- * and begins anew at each return, so that nothing sold or hidden meanwhile stays on the screen.
+ * and begins anew at each return, so that nothing sold or hidden meanwhile stays on the screen. What
+ * was there stands in until then: whoever comes back from a listing finds the place again.
  */
 export function createListingPages(owner: string, query: ListingQuery, cacheable: boolean) {
   const store = createStore<ListingPages>(() => INITIAL);
@@ -55,12 +56,13 @@ export function createListingPages(owner: string, query: ListingQuery, cacheable
   let run = 0;
   let cursor: ListingCursor | null = null;
   let stopExpiry = () => {};
+  let leftAt = 0;
 
-  const reset = () => {
+  const reset = (items: Listing[] = []) => {
     stopExpiry();
     cursor = null;
     run += 1;
-    setState(INITIAL, true);
+    setState({ ...INITIAL, items, loading: items.length === 0 }, true);
   };
   const currentRun = () => {
     const started = run;
@@ -77,29 +79,35 @@ export function createListingPages(owner: string, query: ListingQuery, cacheable
     });
   }
 
-  async function loadFirst() {
+  /** Shows what the rider has left until the list has come as far again. */
+  async function loadFirst(left: Listing[] = []) {
     if (!isOpen || !isAccount()) return;
-    reset();
+    reset(left);
     const isCurrent = currentRun();
     const startedAt = wallTime();
     let isSettled = false;
-    let isCacheWanted = usesCache;
-    if (usesCache) {
-      void showCached(
-        isCurrent,
-        () => isCacheWanted,
-        () => setState({ items: [], loading: !isSettled }),
-      );
+    let isCacheWanted = usesCache && left.length === 0;
+    const expire = () => setState({ items: [], loading: !isSettled });
+    if (isCacheWanted) void showCached(isCurrent, () => isCacheWanted, expire);
+    else if (left.length > 0) {
+      stopExpiry = after(FEED_CACHE_TTL, () => {
+        if (isCurrent()) expire();
+      });
     }
     try {
-      const { items, next } = await listListingPage(query);
+      let { items, next } = await listListingPage(query);
       if (!isCurrent()) return;
       isCacheWanted = false;
+      if (usesCache) saveFeedCache(owner, { startedAt, items });
+      let shown = appendUnique([], items);
+      while (next && shown.length < left.length) {
+        ({ items, next } = await listListingPage(query, next));
+        if (!isCurrent()) return;
+        shown = appendUnique(shown, items);
+      }
       stopExpiry();
       cursor = next;
-      const shown = appendUnique([], items);
       setState({ ...INITIAL, items: shown, loading: false, hasMore: next !== null });
-      if (usesCache) saveFeedCache(owner, { startedAt, items });
     } catch (error) {
       if (!isCurrent()) return;
       if (isAccessDenied(error)) {
@@ -142,13 +150,15 @@ export function createListingPages(owner: string, query: ListingQuery, cacheable
     /** Somebody looks at the list. */
     start() {
       isOpen = true;
-      if (getAppActivity() === 'active') void loadFirst();
+      const isBackSoon = wallTime() - leftAt < FEED_CACHE_TTL;
+      if (getAppActivity() === 'active') void loadFirst(isBackSoon ? getState().items : []);
       const stopWatching = subscribeAppActivity((activity) => {
         if (activity === 'active') void loadFirst();
         else reset();
       });
       return () => {
         isOpen = false;
+        leftAt = wallTime();
         stopExpiry();
         stopWatching();
       };
