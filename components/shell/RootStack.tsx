@@ -27,6 +27,8 @@ const SCREENS: readonly {
     },
   },
   { name: 'rider/[id]', options: { headerShown: true, title: 'Райдер' } },
+  // It holds the ride's map and keeps the screen awake.
+  { name: 'recording/active', singular: true },
   { name: 'event/[id]', singular: true },
   { name: 'race/[id]', singular: true, options: { headerShown: true, title: 'Гонка' } },
   {
