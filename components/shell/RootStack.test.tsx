@@ -21,7 +21,7 @@ it('opens the running ride once, also from a page that a push has opened above i
   const app = renderRouter(
     {
       _layout: RootStack,
-      '(tabs)/_layout': Slot,
+      '(tabs)/_layout': () => <Slot />,
       '(tabs)/events': () => null,
       'recording/active': Ride,
       'messages/[id]': () => null,
