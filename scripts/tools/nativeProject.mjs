@@ -1,4 +1,4 @@
-import { cp, mkdir, readFile, rm, symlink } from 'node:fs/promises';
+import { cp, mkdir, readdir, readFile, rm, symlink } from 'node:fs/promises';
 import path from 'node:path';
 
 import { root } from './project.mjs';
@@ -14,6 +14,27 @@ const requiredPermissions = [
   'RECEIVE_BOOT_COMPLETED',
   'WAKE_LOCK',
 ];
+
+/** What a manifest tells libraries, by name. */
+function metaData(manifest) {
+  const tags = manifest.match(/<meta-data\s[^>]*>/g) ?? [];
+  const read = (tag, names) => new RegExp(`android:(?:${names})="([^"]*)"`).exec(tag)?.[1];
+  return new Map(tags.map((tag) => [read(tag, 'name'), read(tag, 'resource|value')]));
+}
+
+/** A build ends where the app and one of its own modules give an entry different values. */
+async function manifestConflicts(manifest, modules) {
+  const known = metaData(manifest);
+  const conflicts = [];
+  for (const name of await readdir(modules)) {
+    const file = path.join(modules, name, 'android/src/main/AndroidManifest.xml');
+    for (const [entry, value] of metaData(await readFile(file, 'utf8'))) {
+      if (!known.has(entry) || known.get(entry) === value) continue;
+      conflicts.push(`The manifest of ${name} contradicts the app's own in ${entry}.`);
+    }
+  }
+  return conflicts;
+}
 
 /**
  * Writes the native Android project beside the build output, never over a developer's own
@@ -36,11 +57,11 @@ export async function checkNativeProject() {
   );
   if (prebuild.code !== 0) return [prebuild.output];
 
-  const problems = [];
   const manifest = await readFile(
     path.join(copy, 'android/app/src/main/AndroidManifest.xml'),
     'utf8',
   );
+  const problems = await manifestConflicts(manifest, path.join(copy, 'modules'));
   for (const permission of requiredPermissions) {
     if (!manifest.includes(`android:name="android.permission.${permission}"`)) {
       problems.push(`The Android manifest lacks the permission ${permission}.`);
