@@ -53,7 +53,8 @@ export async function fileExists(uri: string): Promise<boolean> {
 
 /** 0 when there is no such file. */
 export async function fileSize(uri: string): Promise<number> {
-  return new File(uri).size;
+  // Android answers null for a missing file, whatever the types say.
+  return new File(uri).size || 0;
 }
 
 /** A part of a file, shorter at its end; the rest of a long one stays out of memory. */
