@@ -67,6 +67,11 @@ test('nothing is left of a rider who took part in everything, once the account i
   const { data: folders } = await photos.list(DEMO);
   expect(folders).not.toEqual([]);
   await client.rpc('delete_own_session', { p_session_id: randomUuid() });
+  await backend.db.query(
+    `update public.club_messages set reactions = jsonb_build_array(jsonb_build_object(
+       'emoji', '🔥', 'userIds', jsonb_build_array($1::uuid))) where deleted_at is null`,
+    [DEMO],
+  );
 
   const erase = () => client.rpc('chat_request_account_deletion');
   const { data: reference } = await erase();
