@@ -7,7 +7,6 @@ import { FilterChips } from '@/components/ui/FilterChips';
 import { FilterSheet } from '@/components/ui/FilterSheet';
 import { Icon } from '@/components/ui/Icon';
 import { IconButton } from '@/components/ui/IconButton';
-import { Notice } from '@/components/ui/Notice';
 import { OverlayPresence } from '@/components/ui/OverlayPresence';
 import { EmptyState } from '@/components/ui/StateMessage';
 import { OPACITY, PAGE, RADIUS, SPACE, TYPE } from '@/components/ui/tokens';
@@ -57,7 +56,7 @@ export function ListingFeed({ owner, filters, setFilters, savedOnly = false }: L
   const isSearching = filters.query !== '' || listingFilterChips(filters).length > 0;
   const query = savedOnly ? { filters, favoriteIds: favorites.ids } : { filters };
   const pages = usePagedListings(owner, query, !savedOnly && !isSearching);
-  const { loading, failed, items, retry } = pages;
+  const { loading, failed, retry } = pages;
   const isEmpty = !loading && !failed && !(savedOnly && favorites.error);
   return (
     <>
@@ -67,24 +66,12 @@ export function ListingFeed({ owner, filters, setFilters, savedOnly = false }: L
         pages={pages}
         renderCard={(item) => <ListingCard item={item} saved={favorites.ids.includes(item.id)} />}
         header={
-          (failed && items.length > 0) || favorites.error ? (
-            <>
-              {failed && items.length > 0 ? (
-                <Notice
-                  icon="offline"
-                  tone="warning"
-                  text="Не удалось загрузить объявления."
-                  action={{ title: 'Повторить', onPress: retry }}
-                />
-              ) : null}
-              {favorites.error ? (
-                <Button
-                  title={`${favorites.error} Повторить`}
-                  kind="secondary"
-                  onPress={favorites.reload}
-                />
-              ) : null}
-            </>
+          favorites.error ? (
+            <Button
+              title={`${favorites.error} Повторить`}
+              kind="secondary"
+              onPress={favorites.reload}
+            />
           ) : null
         }
         empty={

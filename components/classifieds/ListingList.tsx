@@ -2,6 +2,7 @@ import { useEffect, useRef, type ReactElement, type ReactNode } from 'react';
 import { FlatList, StyleSheet, View } from 'react-native';
 
 import { Button } from '@/components/ui/Button';
+import { Notice } from '@/components/ui/Notice';
 import { PullToRefresh } from '@/components/ui/PullToRefresh';
 import { PAGE, SPACE } from '@/components/ui/tokens';
 import type { Listing } from '@/lib/classifieds/listing';
@@ -27,6 +28,7 @@ export function ListingList({
   empty,
 }: ListingListProps) {
   const { hasMore, moreFailed, loadMore } = pages;
+  const isOutdated = pages.failed && pages.items.length > 0;
   // The end is reported once, perhaps before the server has said that there is more.
   const isMoreWanted = useRef(false);
   useEffect(() => {
@@ -50,7 +52,21 @@ export function ListingList({
         if (hasMore && !moreFailed) loadMore();
       }}
       refreshControl={<PullToRefresh refreshing={false} onRefresh={pages.refresh} />}
-      ListHeaderComponent={header ? <View style={sheet.header}>{header}</View> : null}
+      ListHeaderComponent={
+        isOutdated || header ? (
+          <View style={sheet.header}>
+            {isOutdated ? (
+              <Notice
+                icon="offline"
+                tone="warning"
+                text="Не удалось загрузить объявления."
+                action={{ title: 'Повторить', onPress: pages.retry }}
+              />
+            ) : null}
+            {header}
+          </View>
+        ) : null
+      }
       ListEmptyComponent={empty}
       ListFooterComponent={
         <ListingPageFooter loading={pages.loadingMore} failed={moreFailed} retry={pages.retry} />

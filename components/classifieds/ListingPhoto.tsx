@@ -1,4 +1,5 @@
 import { Image } from 'expo-image';
+import { useState } from 'react';
 import { StyleSheet } from 'react-native';
 
 import { useFileAddress } from '@/components/ui/useFileAddress';
@@ -24,10 +25,19 @@ function LocalPhoto({ photo, ...props }: ListingPhotoProps) {
 }
 
 function Picture({ uri, accessibilityLabel }: { uri: string; accessibilityLabel?: string }) {
+  const [link, setLink] = useState(uri);
+  const [hasFailed, setFailed] = useState(false);
+  const key = photoKey(uri);
+  // Each answer of the server brings a new link. With it a photo on show would only fade in again.
+  if (link !== uri && (hasFailed || photoKey(link) !== key)) {
+    setLink(uri);
+    setFailed(false);
+  }
   return (
     <Image
       // A new link to the same photo needs no new download.
-      source={{ uri, cacheKey: photoKey(uri) }}
+      source={{ uri: link, cacheKey: key }}
+      onError={() => setFailed(true)}
       contentFit="cover"
       transition={150}
       accessibilityLabel={accessibilityLabel}

@@ -64,6 +64,12 @@ it('sells once, says when that failed, and shows the new status', async () => {
   press('Отметить проданным');
   await screen.findAllByText('Продано');
   expect(screen.queryByText('Опубликовано')).toBeNull();
+
+  jest.mocked(listListingPage).mockRejectedValue(new Error('network'));
+  press('Действия: Мотоботы');
+  press('Вернуть в объявления');
+  await screen.findByText('Не удалось загрузить объявления.');
+  screen.getByText('Мотоботы');
 });
 
 it('leads to the drafts when the server is out of reach', async () => {

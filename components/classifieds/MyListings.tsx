@@ -32,7 +32,7 @@ const NO_DRAFTS: Listing[] = [];
 export function MyListings({ owner }: { owner: string }) {
   const pages = usePagedListings(owner, { mine: true });
   const drafts = useListingQuery('drafts', () => listDrafts(owner));
-  const status = useStatusChange(owner, pages.refresh);
+  const status = useStatusChange(owner, pages.update);
   const isOffline = pages.failed && pages.items.length === 0;
   const isLoading = pages.loading || drafts.loading;
   return (
@@ -92,7 +92,7 @@ export function MyListings({ owner }: { owner: string }) {
 }
 
 /** One change at a time, and one card whose commands are open. */
-function useStatusChange(owner: string, refresh: () => void) {
+function useStatusChange(owner: string, onChanged: () => void) {
   const [openId, open] = useState<string | null>(null);
   const [isRunning, setRunning] = useState(false);
   const [error, setError] = useState('');
@@ -122,7 +122,7 @@ function useStatusChange(owner: string, refresh: () => void) {
     if (!isSeen.current) return;
     if (isChanged) {
       open(null);
-      refresh();
+      onChanged();
     } else setError('Не удалось изменить статус. Попробуйте ещё раз.');
   };
   return { openId, open, isRunning, error, change };

@@ -164,6 +164,8 @@ export function createListingPages(owner: string, query: ListingQuery, cacheable
       };
     },
     refresh: () => void loadFirst(),
+    /** The same without emptying the list first: one of its listings has changed. */
+    update: () => void loadFirst(getState().items),
     loadMore() {
       if (!getState().moreFailed) void loadFurther();
     },

@@ -17,8 +17,8 @@ export function usePagedListings(owner: string, query: ListingQuery, cacheable =
   if (held.key !== key) setHeld(create());
   const { pages } = held;
   useEffect(() => (isFocused ? pages.start() : undefined), [pages, isFocused]);
-  const { refresh, loadMore, retry } = pages;
-  return { ...useStore(pages.store), refresh, loadMore, retry };
+  const { refresh, update, loadMore, retry } = pages;
+  return { ...useStore(pages.store), refresh, update, loadMore, retry };
 }
 
 export type PagedListings = ReturnType<typeof usePagedListings>;
