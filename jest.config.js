@@ -71,5 +71,6 @@ const screens = {
   moduleNameMapper: { ...moduleNameMapper, ...androidPreset.moduleNameMapper },
 };
 
-// A busy machine takes longer to start a database than Jest allows by itself.
-module.exports = { projects: [logic, screens], testTimeout: 30_000 };
+// On a busy machine the first test of a file can take half a minute: its modules are compiled then,
+// and after a change of the SQL also the database for all others is made.
+module.exports = { projects: [logic, screens], testTimeout: 60_000 };

@@ -48,9 +48,6 @@ export interface TestBackend extends Backend {
   createRider(name?: string, profile?: Record<string, unknown>): Promise<TestRider>;
 }
 
-// The first test after a change of the SQL also prepares the database for all others.
-jest.setTimeout(60_000);
-
 const TEMPLATES = path.resolve(__dirname, '../.build/test-backend');
 
 /** Templates of earlier SQL; a young one may still serve another run. */

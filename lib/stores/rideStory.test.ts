@@ -45,4 +45,4 @@ test('a day of riding with pauses and a crash keeps every point once and the rig
   expect(ride.distanceM).toBeCloseTo((3 * HOUR + 600 - 3 * 10) * 10, -2);
   expect(app.session()).toMatchObject({ isRecording: false, sessionId: id });
   expect(await app.session().recoverSession()).toBe(false);
-}, 60_000);
+});
