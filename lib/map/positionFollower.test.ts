@@ -1,5 +1,5 @@
 import { resetDevice } from '@/test/device';
-import { setAppActivity } from '@/test/platform/appState';
+import { setAppActivity, subscribeAppActivity } from '@/test/platform/appState';
 import { passTime, wallTime } from '@/test/platform/clock';
 import { emitFix, locationPermission, setLocation, watchCount } from '@/test/platform/location';
 
@@ -78,6 +78,17 @@ test('the background ends a request and forgets the position', async () => {
   setAppActivity('active');
   await settle();
   expect(map.state().enabled).toBe(true);
+});
+
+test('takes one answer: the question itself makes the app leave the front and come back', async () => {
+  setLocation({ foreground: locationPermission('undetermined') });
+  let returns = 0;
+  const stop = subscribeAppActivity((activity) => void (returns += Number(activity === 'active')));
+  const map = await openMap();
+  await settle();
+  expect(map.state().enabled).toBe(true);
+  expect(returns).toBe(1);
+  stop();
 });
 
 test('asks for the permission again when the rider asks for the position again', async () => {

@@ -38,6 +38,7 @@ export function createPositionFollower(onPosition: (position: GeoPoint) => void)
   let last: MapLocation | null = null;
   let hasFailed = false;
   let setUpNumber = 0;
+  let questions = 0;
   let stopWatch = () => {};
   let stopTimer = () => {};
 
@@ -67,8 +68,19 @@ export function createPositionFollower(onPosition: (position: GeoPoint) => void)
     deliver();
   }
 
+  /** The phone's question itself takes the app out of the front: that must not lead to the next one. */
+  async function ask(): Promise<boolean> {
+    questions += 1;
+    try {
+      return (await requestForegroundPermission()).granted;
+    } finally {
+      questions -= 1;
+      lookAtApp();
+    }
+  }
+
   async function listen(isCurrent: () => boolean): Promise<void> {
-    const { granted } = await requestForegroundPermission();
+    const granted = await ask();
     if (!isCurrent()) return;
     if (!granted) throw new Error('Разрешите доступ к геопозиции в настройках телефона.');
     const areServicesOn = await hasServicesEnabled();
@@ -112,6 +124,12 @@ export function createPositionFollower(onPosition: (position: GeoPoint) => void)
     if (isLive() !== before) void setUp();
   }
 
+  function lookAtApp(): void {
+    const activity = getAppActivity();
+    if (activity === 'inactive' || questions > 0) return;
+    changeLife(() => void (inFront = activity === 'active'));
+  }
+
   return {
     store,
     cancel,
@@ -132,9 +150,7 @@ export function createPositionFollower(onPosition: (position: GeoPoint) => void)
     },
     /** Follows the app's way to the background and back; returns what ends everything. */
     start(): () => void {
-      const stopListening = subscribeAppActivity((activity) => {
-        if (activity !== 'inactive') changeLife(() => void (inFront = activity === 'active'));
-      });
+      const stopListening = subscribeAppActivity(lookAtApp);
       return () => {
         stopListening();
         changeLife(() => void (active = false));

@@ -1,5 +1,6 @@
 import {
   createAudioPlayer,
+  getRecordingPermissionsAsync,
   RecordingPresets,
   requestRecordingPermissionsAsync,
   setAudioModeAsync,
@@ -8,6 +9,7 @@ import {
 } from 'expo-audio';
 import { useState } from 'react';
 
+import { askPermission } from './askPermission';
 import type { Sound, SoundState, VoiceRecorder } from './audio.types';
 
 export type * from './audio.types';
@@ -45,7 +47,11 @@ export function openSound(uri: string, onChange: (state: SoundState) => void): S
 }
 
 export async function requestMicrophonePermission(): Promise<boolean> {
-  return (await requestRecordingPermissionsAsync()).granted;
+  const { granted } = await askPermission(
+    getRecordingPermissionsAsync,
+    requestRecordingPermissionsAsync,
+  );
+  return granted;
 }
 
 /**
@@ -70,7 +76,11 @@ export function useVoiceRecorder(): VoiceRecorder {
       await setRecordingMode(false);
       return recorder.uri;
     },
-    release: () => setRecordingMode(false),
+    async release() {
+      await setRecordingMode(false);
+      // One that was prepared and never began would refuse to be prepared again.
+      recorder.stop().catch(() => undefined);
+    },
   }));
   return voice;
 }

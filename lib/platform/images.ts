@@ -1,6 +1,7 @@
 import { ImageManipulator, SaveFormat } from 'expo-image-manipulator';
 import * as ImagePicker from 'expo-image-picker';
 
+import { requestCameraPermission } from './media';
 import type { EncodedJpeg, ImageSource, PickedImage, PickOptions } from './images.types';
 
 export type * from './images.types';
@@ -16,9 +17,8 @@ export async function pickImage(
     quality,
     exif: false,
   };
-  if (source === 'camera') {
-    const { granted } = await ImagePicker.requestCameraPermissionsAsync();
-    if (!granted) throw new Error('Нет доступа к камере. Разрешите его в настройках телефона.');
+  if (source === 'camera' && !(await requestCameraPermission())) {
+    throw new Error('Нет доступа к камере. Разрешите его в настройках телефона.');
   }
   const answer =
     source === 'camera'

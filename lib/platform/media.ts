@@ -1,5 +1,6 @@
 import * as ImagePicker from 'expo-image-picker';
 
+import { askPermission } from './askPermission';
 import type { PickedMedia } from './media.types';
 
 export type * from './media.types';
@@ -8,7 +9,11 @@ const MOST_FILES = 10;
 const LONGEST_VIDEO_SEC = 120;
 
 export async function requestCameraPermission(): Promise<boolean> {
-  return (await ImagePicker.requestCameraPermissionsAsync()).granted;
+  const { granted } = await askPermission(
+    ImagePicker.getCameraPermissionsAsync,
+    ImagePicker.requestCameraPermissionsAsync,
+  );
+  return granted;
 }
 
 /** Photos and videos that the rider picks, up to ten, or one that they take; none when they leave. */

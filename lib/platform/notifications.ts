@@ -19,6 +19,7 @@ import {
   setNotificationHandler,
 } from 'expo-notifications';
 
+import { askPermission } from './askPermission';
 import type {
   KnownNotification,
   LocalNotification,
@@ -40,8 +41,8 @@ setNotificationHandler({
 
 /** Also tells when the rider has switched the app's notifications off in the settings. */
 export const getNotificationPermission: () => Promise<NotificationPermission> = getPermissionsAsync;
-export const requestNotificationPermission = async (): Promise<NotificationPermission> =>
-  requestPermissionsAsync();
+export const requestNotificationPermission = (): Promise<NotificationPermission> =>
+  askPermission(getPermissionsAsync, requestPermissionsAsync);
 
 /**
  * Channels are what riders see in the phone's settings; a known one gets the new name. The pattern

@@ -23,3 +23,11 @@ export function setAppActivity(activity: AppActivity): void {
   current.activity = activity;
   for (const listener of [...current.listeners]) listener(activity);
 }
+
+/** While the phone asks the rider something, its question is in front, not the app. */
+export async function openPhoneQuestion(): Promise<void> {
+  const before = getAppActivity();
+  setAppActivity('background');
+  await new Promise(setImmediate);
+  setAppActivity(before);
+}

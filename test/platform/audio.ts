@@ -1,10 +1,13 @@
 import type { Sound, SoundState, VoiceRecorder } from '@/lib/platform/audio';
 import { inProcess } from '@/test/device';
+import { openPhoneQuestion } from '@/test/platform/appState';
 
 const state = inProcess('audio', () => ({
   /** What plays now, by its file. */
   playing: new Set<string>(),
   microphone: true,
+  /** Whether the rider has been asked for the microphone. */
+  hasAnswered: false,
   /** Length and file of the next recording. */
   recording: { durationMs: 0, uri: null as string | null },
 }));
@@ -29,6 +32,8 @@ export function openSound(uri: string, onChange: (state: SoundState) => void): S
 }
 
 export async function requestMicrophonePermission(): Promise<boolean> {
+  if (!state().hasAnswered) await openPhoneQuestion();
+  state().hasAnswered = true;
   return state().microphone;
 }
 

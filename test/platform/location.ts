@@ -6,6 +6,7 @@ import type {
   WatchOptions,
 } from '@/lib/platform/location.types';
 import { inProcess, onDevice } from '@/test/device';
+import { openPhoneQuestion } from '@/test/platform/appState';
 
 interface Watch {
   options: WatchOptions;
@@ -42,16 +43,22 @@ export async function getForegroundPermission(): Promise<LocationPermission> {
   return device().foreground;
 }
 
-export async function requestForegroundPermission(): Promise<LocationPermission> {
-  return (device().foreground = device().answers.foreground);
+async function askRider(which: 'foreground' | 'background'): Promise<LocationPermission> {
+  const answer = device().answers[which];
+  if (!device()[which].granted || !answer.granted) await openPhoneQuestion();
+  return (device()[which] = answer);
+}
+
+export function requestForegroundPermission(): Promise<LocationPermission> {
+  return askRider('foreground');
 }
 
 export async function getBackgroundPermission(): Promise<LocationPermission> {
   return device().background;
 }
 
-export async function requestBackgroundPermission(): Promise<LocationPermission> {
-  return (device().background = device().answers.background);
+export function requestBackgroundPermission(): Promise<LocationPermission> {
+  return askRider('background');
 }
 
 export async function watchPosition(

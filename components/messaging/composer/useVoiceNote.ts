@@ -42,6 +42,8 @@ export function useVoiceNote(owner: string, onRecorded: (file: MediaFile) => Pro
     let isRecording = false;
     try {
       const isAllowed = await requestMicrophonePermission();
+      // The phone's question takes the app out of the front, but the rider hasn't left.
+      wasLeft.current = false;
       if (isWanted() && !isAllowed) {
         showAlert(
           'Нужен доступ к микрофону',
