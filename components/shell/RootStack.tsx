@@ -9,6 +9,13 @@ import { AppHeader } from '@/components/header/AppHeader';
 /** Screens whose header leaves messages and notifications out. */
 const WITHOUT_ACTIONS = new Set(['recording/group', 'notifications']);
 
+/**
+ * Screens that name themselves. They have their header from the start, or they would move down as
+ * soon as they are there.
+ */
+const NAMES_ITSELF =
+  /^(clubs|club\/.+|guides\/.+|history|messages\/(index|moderation|rules|verify-phone)|settings\/(activity-privacy|delete-account|index))$/;
+
 /** Screens that differ from "no header, one for each visit". */
 const SCREENS: readonly {
   name: string;
@@ -52,12 +59,12 @@ export function RootStack() {
   return (
     <Stack
       screenOptions={({ route }) => ({
-        headerShown: false,
+        headerShown: NAMES_ITSELF.test(route.name),
         contentStyle: { backgroundColor: COLORS.background },
         orientation: stackOrientation(route.name, getFocusedRouteNameFromRoute(route), mode),
         header: ({ options }) => (
           <AppHeader
-            title={options.title ?? route.name}
+            title={options.title ?? ''}
             showBack
             showActions={!!identity && !WITHOUT_ACTIONS.has(route.name)}
           />
