@@ -6,9 +6,9 @@ import { openApp, type OpenApp } from './openApp';
 
 /* What becomes of a ride after its finish, on two phones of one rider. */
 
-/** A kilometre of gravel that climbs 100 m, in 100 seconds. */
+/** Gravel that climbs 100 m on each kilometre, at 10 m/s: long enough for a machine that takes its time. */
 const HILL = `<gpx>${Array.from(
-  { length: 101 },
+  { length: 601 },
   (_, second) =>
     `<trkpt lat="${57.43 + second * 0.00009}" lon="56.93"><ele>${120 + second}</ele>` +
     `<time>${new Date(Date.UTC(2026, 4, 16, 7, 0, second)).toISOString()}</time></trkpt>`,
@@ -38,7 +38,7 @@ async function rideUpTheHill(page: Page): Promise<void> {
   );
   await page.getByRole('button', { name: 'Начать заезд' }).click();
   await page
-    .getByLabel(/^Расстояние: 0\.[2-9]/)
+    .getByLabel(/^Расстояние: (0\.[2-9]|[1-9])/)
     .first()
     .waitFor();
 }
@@ -58,9 +58,9 @@ test('a ride that ended without a network is seen at once, then everywhere, unti
   await phone.context().setOffline(true);
   await finish(phone);
   await phone.getByText('Заезд сохранён на телефоне · ожидает синхронизации').waitFor();
-  await phone.getByLabel(/^Дистанция: [2-9]\d\d м$/).waitFor();
+  await phone.getByLabel(/^Дистанция: ([2-9]\d\d м|[1-9].* км)$/).waitFor();
   await phone.getByLabel(/^Максимальная: \d+ км\/ч$/).waitFor();
-  await phone.getByLabel(/^Набор высоты: ↗ [1-9]\d м$/).waitFor();
+  await phone.getByLabel(/^Набор высоты: ↗ [1-9]\d+ м$/).waitFor();
   await phone.getByLabel('Карта заезда').waitFor();
 
   await phone.context().setOffline(false);
@@ -70,7 +70,7 @@ test('a ride that ended without a network is seen at once, then everywhere, unti
   await tablet.getByRole('button', { name: 'Мой профиль' }).click();
   await tablet.getByText('Любитель', { exact: true }).waitFor();
   await tablet.getByRole('link', { name: /^Вся история/ }).click();
-  await tablet.getByRole('button', { name: /Дистанция [2-9]\d\d м/ }).click();
+  await tablet.getByRole('button', { name: /Дистанция ([2-9]\d\d м|[1-9].* км)/ }).click();
   await tablet.getByRole('button', { name: 'Скорость воспроизведения 1x' }).click();
   await tablet.getByRole('button', { name: 'Скорость воспроизведения 2x' }).click();
   await tablet.getByRole('button', { name: 'Воспроизвести заезд' }).click();
