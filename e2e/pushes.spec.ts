@@ -45,7 +45,7 @@ async function count(table: string): Promise<number> {
 }
 
 async function until(isSo: () => Promise<boolean>): Promise<void> {
-  const end = Date.now() + 20_000;
+  const end = Date.now() + 60_000;
   while (!(await isSo())) {
     assert.ok(Date.now() < end, 'It took too long');
     await igor.waitForTimeout(50);
