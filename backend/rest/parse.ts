@@ -101,8 +101,12 @@ function parsePath(text: string): ColumnPath {
   return { column: unquote(column.trim()), steps };
 }
 
+/**
+ * `match` and `imatch` are missing on purpose: PostgreSQL works on a regular expression as deep as it
+ * is long, and beyond Node's stack the requests of others would fail with it.
+ */
 const OPERATION =
-  /^(not\.)?(eq|neq|gte|gt|lte|lt|like|ilike|match|imatch|isdistinct|is|in|cs|cd|ov)(?:\((any|all)\))?\.(.*)$/s;
+  /^(not\.)?(eq|neq|gte|gt|lte|lt|like|ilike|isdistinct|is|in|cs|cd|ov)(?:\((any|all)\))?\.(.*)$/s;
 
 function parseTest(path: string, operation: string): Condition {
   const [, not, operator, quantifier, value] = OPERATION.exec(operation) ?? [];

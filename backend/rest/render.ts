@@ -20,12 +20,7 @@ const COMPARISONS: Readonly<Record<string, string>> = {
   ov: '&&',
 };
 
-const PATTERNS: Readonly<Record<string, string>> = {
-  like: 'like',
-  ilike: 'ilike',
-  match: '~',
-  imatch: '~*',
-};
+const PATTERNS = new Set(['like', 'ilike']);
 
 const IS: Readonly<Record<string, string>> = {
   null: 'null',
@@ -101,12 +96,11 @@ function test(
     const items = list === '' ? [] : splitList(list).map(unquote);
     return `${sql} = any (${parameters.add(arrayLiteral(items), `${type}[]`)})`;
   }
-  const pattern = PATTERNS[operator];
-  if (pattern) {
-    const star = (text: string) => (operator.endsWith('like') ? text.replaceAll('*', '%') : text);
-    if (!quantifier) return `${sql}::text ${pattern} ${parameters.add(star(value))}`;
+  if (PATTERNS.has(operator)) {
+    const star = (text: string) => text.replaceAll('*', '%');
+    if (!quantifier) return `${sql}::text ${operator} ${parameters.add(star(value))}`;
     const items = splitList(value.replace(/^\{|\}$/g, '')).map((item) => star(unquote(item)));
-    return `${sql}::text ${pattern} ${quantifier} (${parameters.add(arrayLiteral(items), 'text[]')})`;
+    return `${sql}::text ${operator} ${quantifier} (${parameters.add(arrayLiteral(items), 'text[]')})`;
   }
   return `${sql} ${COMPARISONS[operator]} ${parameters.add(value, type)}`;
 }

@@ -56,6 +56,11 @@ test.each<[string, Filter, number[]]>([
   expect(data).toEqual(ids.map((id) => ({ id })));
 });
 
+test('runs no regular expressions, which could break the requests of others', async () => {
+  const { status, error } = await db.from('trails').select('id').filter('name', 'match', 'а{1,50}');
+  expect([status, error?.code]).toEqual([400, 'PGRST100']);
+});
+
 test('renders rows as PostgreSQL does, with aliases and values out of JSON', async () => {
   const { data } = await db
     .from('trails')
