@@ -158,3 +158,192 @@ test('nobody keeps a rider from signing in by starting checks for the rider’s 
   time += 60_000;
   expect(await start('stranger')).toEqual({ call_number: '1' });
 });
+
+const befriend = async () => {
+  for (const [rider, peer, action] of [
+    [maria, oleg, 'request'],
+    [oleg, maria, 'accept'],
+  ] as const) {
+    await connect(rider, peer, action);
+  }
+};
+
+const connect = async (rider: TestRider, peer: TestRider, action: string) =>
+  (
+    await rider.client.rpc('rider_connection', {
+      p_peer: peer.id,
+      p_action: action,
+      p_expected_owner: rider.id,
+    })
+  ).error?.message;
+
+test('no event has a time or a zone that phones can not read', async () => {
+  const save = async (changes: object) =>
+    (
+      await maria.client.rpc('social_save_event_v2', {
+        p_id: randomUuid(),
+        p_expected_revision: null,
+        p_input: {
+          kind: 'ride',
+          audience: 'everyone',
+          title: 'К озеру',
+          region: 'Карелия',
+          city: 'Сортавала',
+          meeting_area: 'Заправка',
+          starts_at: new Date(Date.now() + 86_400_000),
+          duration_minutes: 120,
+          discipline: 'enduro',
+          experiences: ['beginner'],
+          pace: 'Спокойный',
+          terrain: 'Лес',
+          ...changes,
+        },
+      })
+    ).error?.message;
+  for (const timezone of ['Europe/Kaliningrad', 'America/Port-au-Prince', 'Etc/GMT-3', 'UTC']) {
+    expect([timezone, await save({ timezone })]).toEqual([timezone, undefined]);
+  }
+  for (const timezone of ['Moscow3', 'Europe/Moscow3', '<x>5', 'MSK']) {
+    expect([timezone, await save({ timezone })]).toEqual([
+      timezone,
+      expect.stringContaining('social_events_timezone_check'),
+    ]);
+  }
+  for (const starts_at of ['infinity', '20000-01-01T00:00:00Z']) {
+    expect(await save({ starts_at })).toContain('social_events_start_check');
+  }
+});
+
+test('a place has texts and numbers where other phones expect them', async () => {
+  await befriend();
+  const { data: terms } = await maria.client.rpc('chat_get_state');
+  await maria.client.rpc('chat_accept_terms', { p_version: terms.terms_version });
+  const first = { p_peer: oleg.id, p_id: randomUuid(), p_body: 'Где ты?' };
+  const chat = await maria.client.rpc('dm_send', { ...first, p_expected_owner: maria.id });
+  const sent = await maria.client.rpc('messenger_send', {
+    p_kind: 'direct',
+    p_id: chat.data.conversation_id,
+    p_message_id: randomUuid(),
+    p_expected_owner: maria.id,
+    p_payload: {
+      v: 2,
+      kind: 'location',
+      text: '',
+      location: { latitude: '61.7', longitude: 30.69, label: { a: 1 }, accuracyM: '5' },
+    },
+  });
+  expect(sent.data.payload.location).toEqual({
+    latitude: 61.7,
+    longitude: 30.69,
+    label: '{"a": 1}',
+    accuracyM: 5,
+  });
+
+  const location = { latitude: 61.7, longitude: 30.69, city: 'Сортавала', region: 'Карелия' };
+  const found = async (changes: object) =>
+    (
+      await maria.client.rpc('club_save_v2', {
+        p_command: randomUuid(),
+        p_id: randomUuid(),
+        p_action: 'create',
+        p_expected_owner: maria.id,
+        p_input: {
+          name: 'Ладога',
+          city: 'Сортавала',
+          discipline: 'enduro',
+          admission: 'request',
+          location: { ...location, ...changes },
+        },
+      })
+    ).error?.message;
+  expect(await found({ country: null })).toBeUndefined();
+  expect(await found({ region: { a: 1 } })).toBe('invalid_location');
+  expect(await found({ label: ['a'] })).toBe('invalid_location');
+});
+
+test('whoever is blocked does not learn where the rider will be', async () => {
+  await backend.db.query(
+    `insert into private.calendar_races (id, title, start_date, is_cancelled)
+     values ('ladoga', 'Ладога', current_date + 7, false)`,
+  );
+  const race = { p_kind: 'race', p_id: 'ladoga' };
+  await oleg.client.rpc('calendar_set_going', { ...race, p_going: true });
+  const members = async () =>
+    (await maria.client.rpc('calendar_members', { ...race, p_offset: 0 })).data;
+  expect(await members()).toMatchObject([{ profile_id: oleg.id }]);
+  await connect(oleg, maria, 'block');
+  expect(await members()).toEqual([]);
+  await connect(oleg, maria, 'unblock');
+});
+
+test('nobody keeps the files of a deleted account', async () => {
+  const ira = await backend.createRider('Ира');
+  await befriend();
+  const chat = await maria.client.rpc('dm_send', {
+    p_peer: oleg.id,
+    p_id: randomUuid(),
+    p_body: 'Смотри',
+    p_expected_owner: maria.id,
+  });
+  const register = async (id: string) =>
+    (
+      await maria.client.rpc('messenger_media_register', {
+        p_kind: 'direct',
+        p_id: chat.data.conversation_id,
+        p_attachment_id: id,
+        p_media_kind: 'image',
+        p_mime: 'image/jpeg',
+        p_bytes: 10,
+        p_expected_owner: maria.id,
+      })
+    ).error?.message;
+  await ira.client.rpc('chat_request_account_deletion');
+  expect(await register(ira.id)).toBe('invalid_media');
+
+  const own = randomUuid();
+  expect(await register(own)).toBeUndefined();
+  const cancel = { p_attachment_id: own, p_expected_owner: maria.id, p_cancel: true };
+  await maria.client.rpc('messenger_media_finalize', cancel);
+  expect(await register(own)).toBeUndefined();
+  const { rows } = await backend.db.query(
+    'select distinct folder from private.abandoned_folders where folder in ($1, $2)',
+    [own, ira.id],
+  );
+  expect(rows).toEqual([{ folder: ira.id }]);
+});
+
+test('asking again and again does not ring again and again', async () => {
+  const stranger = await backend.createRider('Пётр');
+  for (let time = 1; time <= 5; time += 1) {
+    expect(await connect(stranger, oleg, 'request')).toBeUndefined();
+    await connect(stranger, oleg, 'remove');
+  }
+  expect(await connect(stranger, oleg, 'request')).toBe('limit_exceeded');
+  expect(await connect(stranger, maria, 'request')).toBeUndefined();
+});
+
+test('one seller can not push all other listings out of sight', async () => {
+  const publish = async () => {
+    const id = randomUuid();
+    const listing = {
+      kind: 'goods',
+      title: 'Шлем',
+      description: '',
+      category: 'Экипировка',
+      city: 'Выборг',
+      price: 5000,
+      price_unit: '',
+      photos: [`${maria.id}/${id}/${randomUuid()}.jpg`],
+      details: {},
+    };
+    const { error } = await maria.client.rpc('classifieds_publish', {
+      p_expected_owner: maria.id,
+      p_id: id,
+      p_revision: null,
+      p_data: listing,
+    });
+    return error?.message;
+  };
+  for (let count = 1; count <= 100; count += 1) expect(await publish()).toBeUndefined();
+  expect(await publish()).toBe('limit_exceeded');
+});
