@@ -259,7 +259,8 @@ function AudienceButton({ title, selected, disabled, onPress }: AudienceButtonPr
 }
 
 const sheet = StyleSheet.create({
-  loading: { padding: SPACE.xxl },
+  // As high as the fields that come: the sheet must not grow under a finger.
+  loading: { height: 243 },
   row: { flexDirection: 'row', flexWrap: 'wrap', gap: SPACE.s },
   half: { flex: 1 },
   audience: {
