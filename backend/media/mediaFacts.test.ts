@@ -22,7 +22,23 @@ test('a phone learns how large a photo is, and how long a recording', () => {
   expect(mediaFacts('video', recording(true))).toEqual({ duration: 12.5 });
 });
 
+/** A part of a picture with more parts inside; its head may lie about the length. */
+function box(name: string, inside: Buffer, length = 8 + inside.length): Buffer {
+  const head = Buffer.alloc(8);
+  head.writeUInt32BE(length);
+  head.write(name, 4, 'latin1');
+  return Buffer.concat([head, inside]);
+}
+
+// Whoever reads on after each part never gets past an empty one.
+const sizes = box('iprp', box('ipco', box('ispe', Buffer.alloc(40), 0)));
+const endless = Buffer.concat([
+  box('ftyp', Buffer.from('heic\0\0\0\0heic')),
+  box('meta', Buffer.concat([Buffer.alloc(4), sizes])),
+]);
+
 test.each([
+  ['image', endless],
   ['image', recording(false)],
   ['video', photo],
   ['audio', Buffer.from('<script>')],

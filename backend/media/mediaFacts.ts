@@ -1,4 +1,4 @@
-import { imageSize } from 'image-size';
+import { pictureSize } from './pictureSize';
 
 export type MediaKind = 'image' | 'video' | 'audio';
 
@@ -25,7 +25,7 @@ const RECORDINGS: readonly [offset: number, start: string][] = [
 
 function imageFacts(file: Uint8Array): MediaFacts | null {
   try {
-    const { width, height, type = '', orientation = 1 } = imageSize(file);
+    const { width, height, type = '', orientation = 1 } = pictureSize(file);
     if (!IMAGES.includes(type)) return null;
     // A phone held upright stores the picture lying, with a note.
     return orientation > 4 ? { width: height, height: width } : { width, height };

@@ -1,8 +1,8 @@
 import { Hono, type Context } from 'hono';
-import { imageSize } from 'image-size';
 
 import { bearer } from '../auth/tokens';
 import { HttpError, errorResponse, isRecord, jsonResponse, limitBody, readJson } from '../http';
+import { pictureSize } from '../media/pictureSize';
 import { accountOfToken, connect, type Project } from '../phone/accounts';
 
 const MAX_JSON_BYTES = 64 * 1024;
@@ -39,7 +39,7 @@ function idOf(value: unknown): string {
 function photoType(file: Uint8Array): string {
   let type: string | undefined;
   try {
-    type = PHOTO_TYPES[imageSize(file).type ?? ''];
+    type = PHOTO_TYPES[pictureSize(file).type ?? ''];
   } catch {
     // Not an image at all.
   }
@@ -115,8 +115,9 @@ export function supportRoutes(project: Project): Hono<{ Variables: { account: st
     if (!(form.file instanceof File)) throw UNREADABLE;
     if (form.file.size > MAX_PHOTO_BYTES) throw refusal(413, 'Выберите фото до 5 МБ');
     const file = new Uint8Array(await form.file.arrayBuffer());
-    const contentType = photoType(file);
+    // Counted first: a look at a file can take long.
     await call('support_begin_upload', { p_account: c.var.account, p_photo: id });
+    const contentType = photoType(file);
     const { error } = await photos.upload(`${c.var.account}/${id}`, file, {
       contentType,
       upsert: true,
