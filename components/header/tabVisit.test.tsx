@@ -31,12 +31,10 @@ function EventsTab() {
   return <Text onPress={() => router.push('/event/7')}>Выезд</Text>;
 }
 
+const showOnMap = () => openTab({ pathname: '/(tabs)/map', params: { eventId: '7' } });
+
 function EventPage() {
-  return (
-    <Text onPress={() => openTab({ pathname: '/(tabs)/map', params: { eventId: '7' } })}>
-      На карте
-    </Text>
-  );
+  return <Text onPress={showOnMap}>На карте</Text>;
 }
 
 /** From the events to one of them, and from there to the map. */
@@ -54,6 +52,7 @@ async function openMapFromEvent() {
   );
   await press('Выезд');
   await press('На карте');
+  act(showOnMap); // the second half of a double press
   expect(app.getPathnameWithParams()).toBe('/map?eventId=7');
   return app;
 }

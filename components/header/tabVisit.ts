@@ -25,8 +25,13 @@ let navigation: Navigation | null = null;
 
 const pathOf = (route: Href) => (typeof route === 'string' ? route : route.pathname);
 
+/** The stack of pages, with the tabs below them, is the only thing in the root. */
+const pagesOf = (root: RootState) => root.routes[0]?.state?.routes ?? [];
+
 function visit(route: Href, before: RootState): void {
-  useTabVisit.setState({ visit: { tab: pathOf(route), before } });
+  // A second press can come when the page has closed already.
+  const hasPage = pagesOf(before).length > 1;
+  if (hasPage) useTabVisit.setState({ visit: { tab: pathOf(route), before } });
   router.dismissTo(route);
 }
 
@@ -48,10 +53,9 @@ export function openPageOrTab(route: Href): void {
   else router.push(route);
 }
 
-/** The stack of pages is the only thing in the root. */
 function withoutTopPage(root: RootState): RootState {
   const [stack] = root.routes;
-  const pages = stack?.state?.routes.slice(0, -1) ?? [];
+  const pages = pagesOf(root).slice(0, -1);
   if (!stack || pages.length === 0) return root;
   const state = { ...stack.state, routes: pages, index: pages.length - 1 } as RootState;
   return { ...root, routes: [{ ...stack, state }] };
