@@ -177,29 +177,32 @@ const connect = async (rider: TestRider, peer: TestRider, action: string) =>
     })
   ).error?.message;
 
+/** Answers why an outing can't be published, or nothing. */
+const publishOuting = async (rider: TestRider, changes: object, id = randomUuid()) =>
+  (
+    await rider.client.rpc('social_save_event_v2', {
+      p_id: id,
+      p_expected_revision: null,
+      p_input: {
+        kind: 'ride',
+        audience: 'everyone',
+        title: 'К озеру',
+        region: 'Карелия',
+        city: 'Сортавала',
+        meeting_area: 'Заправка',
+        starts_at: new Date(Date.now() + 86_400_000),
+        duration_minutes: 120,
+        discipline: 'enduro',
+        experiences: ['beginner'],
+        pace: 'Спокойный',
+        terrain: 'Лес',
+        ...changes,
+      },
+    })
+  ).error?.message;
+
 test('no event has a time or a zone that phones can not read', async () => {
-  const save = async (changes: object) =>
-    (
-      await maria.client.rpc('social_save_event_v2', {
-        p_id: randomUuid(),
-        p_expected_revision: null,
-        p_input: {
-          kind: 'ride',
-          audience: 'everyone',
-          title: 'К озеру',
-          region: 'Карелия',
-          city: 'Сортавала',
-          meeting_area: 'Заправка',
-          starts_at: new Date(Date.now() + 86_400_000),
-          duration_minutes: 120,
-          discipline: 'enduro',
-          experiences: ['beginner'],
-          pace: 'Спокойный',
-          terrain: 'Лес',
-          ...changes,
-        },
-      })
-    ).error?.message;
+  const save = (changes: object) => publishOuting(maria, changes);
   for (const timezone of ['Europe/Kaliningrad', 'America/Port-au-Prince', 'Etc/GMT-3', 'UTC']) {
     expect([timezone, await save({ timezone })]).toEqual([timezone, undefined]);
   }
@@ -212,6 +215,31 @@ test('no event has a time or a zone that phones can not read', async () => {
   for (const starts_at of ['infinity', '20000-01-01T00:00:00Z']) {
     expect(await save({ starts_at })).toContain('social_events_start_check');
   }
+});
+
+test('an author who deletes each event again does not ring at all doors without end', async () => {
+  const author = await backend.createRider('Степан');
+  await oleg.client
+    .from('social_preferences')
+    .upsert({ profile_id: oleg.id, region: 'Карелия', disciplines: ['enduro'] });
+  let rings = 0;
+  let refusal: string | undefined;
+  for (let count = 1; count <= 51; count += 1) {
+    const id = randomUuid();
+    refusal = await publishOuting(author, {}, id);
+    const { rows } = await backend.db.query(
+      `select from public.social_notifications where recipient_id = $1 and target ->> 'event_id' = $2`,
+      [oleg.id, id],
+    );
+    rings += rows.length;
+    await author.client.rpc('social_cancel_event', { p_event_id: id, p_expected_revision: 1 });
+    await author.client.rpc('social_delete_cancelled_event', {
+      p_event_id: id,
+      p_expected_revision: 2,
+      p_expected_owner: author.id,
+    });
+  }
+  expect([rings, refusal]).toEqual([5, 'event_limit']);
 });
 
 test('a place has texts and numbers where other phones expect them', async () => {
