@@ -5,6 +5,12 @@ import { buildSync } from 'esbuild';
 
 const ROOT = path.join(__dirname, '../..');
 
+/** Nobody tells whether the engine's own promises ever go on in a phone's second runtime. */
+const PROMISES = `
+import Promise from 'promise-polyfill';
+Promise._immediateFn = (job) => queueMicrotask(job);
+`;
+
 /**
  * The code of the background runtime as one text. Phones evaluate it as it stands, past the compiler
  * that treats the rest of the app, so it makes do with an older language: no classes, no `async`, and
@@ -28,8 +34,10 @@ export function kernelText(): string {
     plugins: ['@babel/plugin-transform-classes', '@babel/plugin-transform-block-scoping'],
   })!.code!;
   return buildSync({
-    stdin: { contents: older },
+    stdin: { contents: PROMISES + older, resolveDir: ROOT },
+    bundle: true,
     write: false,
+    format: 'iife',
     minify: true,
     target: 'es2016',
     charset: 'utf8',

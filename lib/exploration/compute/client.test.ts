@@ -14,7 +14,9 @@ let sent: ComputeOperation[];
 
 beforeEach(() => {
   sent = [];
-  const real = createComputeTransport(startBackgroundRuntime, async () => KERNEL_CODE);
+  // A phone's second runtime needn't have promises that go on.
+  const code = `globalThis.Promise = undefined; ${KERNEL_CODE}`;
+  const real = createComputeTransport(startBackgroundRuntime, async () => code);
   transport = {
     ...real,
     request(operation, ...others) {
