@@ -12,6 +12,7 @@ import { MessageMenu, type MessageAction } from './MessageMenu';
 import { MessageRow, type RowSettings } from './MessageRow';
 import { createNewRows } from './newRows';
 import { timelineRows, type TimelineMessage, type TimelineRow } from './timelineMessage';
+import { useScrollToNewest } from './useScrollToNewest';
 
 export interface TimelineHandle {
   scrollToNewest(animated: boolean): void;
@@ -83,15 +84,16 @@ export function ChatTimeline<Message extends TimelineMessage>({
   newRows.follow(messages, ownId);
   const rows = timelineRows(messages);
 
-  const scrollToNewest = (animated: boolean) => void list.current?.scrollToEnd({ animated });
+  const { scrollToNewest, hearMove } = useScrollToNewest(list);
   useImperativeHandle(ref, () => ({ scrollToNewest }));
   useEffect(() => {
-    if (newRows.takeOwnMessage()) void list.current?.scrollToEnd({ animated: true });
-  }, [messages, newRows]);
+    if (newRows.takeOwnMessage()) scrollToNewest(true);
+  }, [messages, newRows, scrollToNewest]);
 
   const follow = ({ nativeEvent }: NativeSyntheticEvent<NativeScrollEvent>) => {
     const { contentSize, layoutMeasurement, contentOffset } = nativeEvent;
     const distance = contentSize.height - layoutMeasurement.height - contentOffset.y;
+    hearMove(distance);
     setIsFarAway(distance > FAR_AWAY);
     onDistance?.(distance);
   };
