@@ -38,6 +38,8 @@ test('an entry opens what it is about, is read then, and the way back ends at th
   await notify('changed', { event_id: OUTING }, 'Выезд в субботу', 'Новое время: 10:00');
   await maria.goto(`${app.backend.url}/profile`);
   await button('Настройки').click();
+  // The profile has a button of the same name.
+  await button('Выйти из аккаунта').waitFor();
   await button('Уведомления').click();
   await maria.waitForURL('**/settings/social');
   await maria.getByRole('button', { name: 'Уведомления', exact: true }).last().click();
