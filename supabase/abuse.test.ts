@@ -350,28 +350,60 @@ test('asking again and again does not ring again and again', async () => {
   expect(await connect(stranger, maria, 'request')).toBeUndefined();
 });
 
-test('one seller can not push all other listings out of sight', async () => {
-  const publish = async () => {
-    const id = randomUuid();
-    const listing = {
-      kind: 'goods',
-      title: 'Шлем',
-      description: '',
-      category: 'Экипировка',
-      city: 'Выборг',
-      price: 5000,
-      price_unit: '',
-      photos: [`${maria.id}/${id}/${randomUuid()}.jpg`],
-      details: {},
-    };
-    const { error } = await maria.client.rpc('classifieds_publish', {
-      p_expected_owner: maria.id,
+/** Answers why a listing can't be published, or nothing. */
+const publishListing = async (seller: TestRider, id = randomUuid()) =>
+  (
+    await seller.client.rpc('classifieds_publish', {
+      p_expected_owner: seller.id,
       p_id: id,
       p_revision: null,
-      p_data: listing,
-    });
-    return error?.message;
-  };
-  for (let count = 1; count <= 100; count += 1) expect(await publish()).toBeUndefined();
-  expect(await publish()).toBe('limit_exceeded');
+      p_data: {
+        kind: 'goods',
+        title: 'Шлем',
+        description: '',
+        category: 'Экипировка',
+        city: 'Выборг',
+        price: 5000,
+        price_unit: '',
+        photos: [`${seller.id}/${id}/${randomUuid()}.jpg`],
+        details: {},
+      },
+    })
+  ).error?.message;
+
+test('one seller can not push all other listings out of sight', async () => {
+  for (let count = 1; count <= 100; count += 1) {
+    expect(await publishListing(maria)).toBeUndefined();
+  }
+  expect(await publishListing(maria)).toBe('limit_exceeded');
+});
+
+test('a suspended rider writes to nobody, but can take back what is there', async () => {
+  const rider = await backend.createRider('Борис');
+  const search = async (action: string, revision: number | null) =>
+    (
+      await rider.client.rpc('ride_search_mutate', {
+        p_command: randomUuid(),
+        p_action: action,
+        p_input: { latitude: 60, longitude: 30, audience: 'everyone', comment: 'Кто со мной?' },
+        p_revision: revision,
+        p_expected_owner: rider.id,
+      })
+    ).error?.message;
+  const listing = randomUuid();
+  expect([await search('start', null), await publishListing(rider, listing)]).toEqual([
+    undefined,
+    undefined,
+  ]);
+  await backend.db.query(
+    'insert into private.community_members (profile_id, suspended_at) values ($1, now())',
+    [rider.id],
+  );
+  expect([await search('edit', 1), await publishListing(rider)]).toEqual([
+    'forbidden',
+    'forbidden',
+  ]);
+  const sold = { p_expected_owner: rider.id, p_id: listing, p_status: 'sold' };
+  expect((await rider.client.rpc('classifieds_set_status', sold)).error).toBeNull();
+  expect(await search('stop', 1)).toBeUndefined();
 });
