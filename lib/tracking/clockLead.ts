@@ -1,4 +1,4 @@
-/** A bundle of old fixes arrives at one moment and tells nothing about the clocks. */
+/** With a dark screen fixes come in bundles: only the newest one of each tells about the clocks. */
 const ONE_DELIVERY_MS = 200;
 const SAME_MS = 2000;
 const ENOUGH_FIXES = 3;
@@ -26,8 +26,8 @@ export class ClockLead {
     this.newestAt = fixAt;
     const isBundled = steadyMs - this.deliveredAt < ONE_DELIVERY_MS;
     this.deliveredAt = steadyMs;
-    if (isBundled) return;
-    this.ages = [...this.ages, ageMs].slice(-ENOUGH_FIXES);
+    const before = isBundled ? this.ages.slice(0, -1) : this.ages;
+    this.ages = [...before, ageMs].slice(-ENOUGH_FIXES);
     const least = Math.min(...this.ages);
     const isSteady = Math.max(...this.ages) - least <= SAME_MS;
     if (isSteady && this.ages.length === ENOUGH_FIXES) this.ms = Math.max(0, least);

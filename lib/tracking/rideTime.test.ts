@@ -78,3 +78,11 @@ test('a remembered place does not pass for a clock that runs ahead', () => {
   }
   expect(rideTime.nowOfFixes()).toBe(wallTime());
 });
+
+test('fixes that a dark phone gathers do not pass for a clock that runs ahead', () => {
+  for (let delivery = 0; delivery < 4; delivery += 1) {
+    passTime(10_000);
+    for (let age = 9; age >= 0; age -= 1) pointAt(wallTime() - age * 1000);
+  }
+  expect(rideTime.nowOfFixes()).toBe(wallTime());
+});
