@@ -1,5 +1,7 @@
 import { Barometer } from 'expo-sensors';
 
+import { subscribeAppActivity } from './appState';
+
 /**
  * Reports the air pressure in hPa until the returned function is called; null on a device without
  * a barometer. Android sends nothing while the app is in the background.
@@ -10,6 +12,17 @@ export async function watchPressure(
 ): Promise<(() => void) | null> {
   if (!(await Barometer.isAvailableAsync())) return null;
   Barometer.setUpdateInterval(intervalMs);
-  const subscription = Barometer.addListener(({ pressure }) => onPressure(pressure));
-  return () => subscription.remove();
+  const listen = () => Barometer.addListener(({ pressure }) => onPressure(pressure));
+  let subscription = listen();
+  // A ride outlives the screens, when the rider wipes the app away; the sensor ends with them, and
+  // begins again only for a new listener.
+  const stopRenewing = subscribeAppActivity((activity) => {
+    if (activity !== 'active') return;
+    subscription.remove();
+    subscription = listen();
+  });
+  return () => {
+    stopRenewing();
+    subscription.remove();
+  };
 }
