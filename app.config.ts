@@ -3,6 +3,7 @@ import { existsSync } from 'node:fs';
 import type { ExpoConfig } from 'expo/config';
 import {
   AndroidConfig,
+  withAndroidManifest,
   withAndroidStyles,
   withGradleProperties,
   type ConfigPlugin,
@@ -100,6 +101,14 @@ const withAccentColor: ConfigPlugin = (app) =>
     return styles;
   });
 
+/** Android would close all screens and begin anew when a remote control at the handlebar connects. */
+const withRemoteControls: ConfigPlugin = (app) =>
+  withAndroidManifest(app, (manifest) => {
+    const activity = AndroidConfig.Manifest.getMainActivityOrThrow(manifest.modResults);
+    activity.$['android:configChanges'] += '|navigation';
+    return manifest;
+  });
+
 /** Before Android 8 the system has no service that keeps GPS alive with the screen off. */
 const withOldestAndroid: ConfigPlugin = (app) =>
   withGradleProperties(app, (gradle) => {
@@ -107,4 +116,4 @@ const withOldestAndroid: ConfigPlugin = (app) =>
     return gradle;
   });
 
-export default withOldestAndroid(withAccentColor(config));
+export default withOldestAndroid(withRemoteControls(withAccentColor(config)));
