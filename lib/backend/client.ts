@@ -4,7 +4,7 @@ import { SUPABASE_ANON_KEY, SUPABASE_URL } from '@/lib/config/settings';
 import { subscribeAppActivity } from '@/lib/platform/appState';
 import { secureStore } from '@/lib/platform/secureStore';
 
-import { fetchWithTimeout } from './fetchWithTimeout';
+import { fetchWithTimeout, withWholeBody } from './fetchWithTimeout';
 import { sortRefreshAnswer } from './refusals';
 import { createBackendSessionStorage, SUPABASE_SESSION_STORAGE_KEY } from './sessionStorage';
 
@@ -17,6 +17,9 @@ export const isBackendSessionReauthenticationRequired = sessionStorage.isReauthe
 export const shouldPreserveBackendOfflineData = sessionStorage.shouldPreserveOfflineData;
 export const withExplicitBackendSignOut = sessionStorage.withExplicitSignOut;
 
+/** All other requests wait for a new session, so an answer that breaks off must not hold them up. */
+const SESSIONS = `${SUPABASE_URL}/auth/`;
+
 /** The one client of the backend, for tables, functions, files, live changes and sessions. */
 export const supabase = createClient(SUPABASE_URL, SUPABASE_ANON_KEY, {
   auth: {
@@ -27,8 +30,13 @@ export const supabase = createClient(SUPABASE_URL, SUPABASE_ANON_KEY, {
     detectSessionInUrl: false,
   },
   global: {
-    fetch: async (input, init) =>
-      sortRefreshAnswer(String(input), await fetchWithTimeout(input, init)),
+    fetch: async (input, init) => {
+      const url = String(input);
+      const response = await fetchWithTimeout(input, init);
+      return url.startsWith(SESSIONS)
+        ? sortRefreshAnswer(url, await withWholeBody(response))
+        : response;
+    },
   },
 });
 

@@ -1,3 +1,5 @@
+import { withinTime } from '@/lib/platform/timeLimit';
+
 const TIMEOUT_MS = 10_000;
 
 /** What giving up looks like everywhere: the phone's `fetch` itself reports it as a lost network. */
@@ -26,4 +28,16 @@ export async function fetchWithTimeout(
     clearTimeout(timer);
     callerSignal?.removeEventListener('abort', abort);
   }
+}
+
+/**
+ * The answer once all of it has arrived, or giving up after another 10 s. The phone itself waits for
+ * the rest of an answer for as long as the connection looks open, which may be for good.
+ */
+export async function withWholeBody(response: Response): Promise<Response> {
+  const { status, statusText, headers } = response;
+  const body = await withinTime(TIMEOUT_MS, response.text(), (): never => {
+    throw abortError();
+  });
+  return new Response(body || null, { status, statusText, headers });
 }
