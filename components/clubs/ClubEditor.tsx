@@ -7,7 +7,7 @@ import { useStore } from 'zustand';
 
 import { styles } from '@/components/ui/accountStyles';
 import { ErrorText } from '@/components/ui/ErrorText';
-import { KeyboardAvoider, KeyboardForm } from '@/components/ui/keyboard';
+import { KeyboardDoneBar, KeyboardForm } from '@/components/ui/keyboard';
 import { OPACITY, PAGE, SPACE, TYPE } from '@/components/ui/tokens';
 import { createClubEditor, isClubChanged, type ClubEditorStore } from '@/lib/clubs/clubEditor';
 import { COLORS } from '@/lib/config/palette';
@@ -42,13 +42,14 @@ export function ClubEditor({ owner, id }: { owner: string; id?: string }) {
     );
   }
   return (
-    <KeyboardAvoider style={styles.screen}>
+    <View style={styles.screen}>
       <KeyboardForm style={sheet.form} contentContainerStyle={[styles.content, sheet.content]}>
         <Picture editor={editor} disabled={isLocked} />
         <ClubForm value={form} onChange={editor.change} disabled={isLocked} />
       </KeyboardForm>
       <Footer editor={editor} isNew={!id} />
-    </KeyboardAvoider>
+      <KeyboardDoneBar />
+    </View>
   );
 }
 

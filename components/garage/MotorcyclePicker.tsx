@@ -4,6 +4,7 @@ import type { TextInput } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import { Action } from '@/components/ui/Action';
+import { KeyboardAvoider, KeyboardFooter } from '@/components/ui/keyboard';
 import { SearchField } from '@/components/ui/SearchField';
 import { Tap } from '@/components/ui/Tap';
 import { PAGE, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
@@ -76,10 +77,8 @@ export function MotorcyclePicker(props: MotorcyclePickerProps) {
 
   return (
     <Modal animationType="slide" onShow={() => input.current?.focus()} onRequestClose={onClose}>
-      <View
-        style={[sheet.page, { paddingTop: insets.top + SPACE.s, paddingBottom: insets.bottom }]}
-      >
-        <View style={sheet.content}>
+      <KeyboardAvoider style={[sheet.page, { paddingTop: insets.top + SPACE.s }]}>
+        <KeyboardFooter least={0} style={sheet.content}>
           <View style={sheet.header}>
             <Text accessibilityRole="header" numberOfLines={2} style={sheet.title}>
               {kind === 'brand' ? 'Марка мотоцикла' : `Модели ${brand}`}
@@ -126,8 +125,8 @@ export function MotorcyclePicker(props: MotorcyclePickerProps) {
               onPress={() => props.onAddCustom(query.trim())}
             />
           </View>
-        </View>
-      </View>
+        </KeyboardFooter>
+      </KeyboardAvoider>
     </Modal>
   );
 }

@@ -49,6 +49,7 @@ export function RideInviteSheet({ visible, group, onClose, onDismiss }: RideInvi
   return (
     <RideSheet
       visible={visible}
+      avoidKeyboard
       title="Позвать в заезд"
       onClose={onClose}
       onDismiss={onDismiss}

@@ -3,7 +3,15 @@ import { useMapLayout } from '@/lib/map/mapLayout';
 
 interface RideSheetProps extends Pick<
   SheetProps,
-  'title' | 'onClose' | 'children' | 'footer' | 'scroll' | 'maxHeight' | 'onDismiss' | 'contentKey'
+  | 'title'
+  | 'onClose'
+  | 'children'
+  | 'footer'
+  | 'scroll'
+  | 'avoidKeyboard'
+  | 'maxHeight'
+  | 'onDismiss'
+  | 'contentKey'
 > {
   visible: boolean;
 }

@@ -5,7 +5,7 @@ import { useStore } from 'zustand';
 
 import { Button } from '@/components/ui/Button';
 import { IconButton } from '@/components/ui/IconButton';
-import { KeyboardAvoider } from '@/components/ui/keyboard';
+import { KeyboardAvoider, KeyboardFooter } from '@/components/ui/keyboard';
 import { SCREEN_EDGE, SPACE, TYPE } from '@/components/ui/tokens';
 import { useCloseOnBack } from '@/components/ui/useCloseOnBack';
 import { COLORS } from '@/lib/config/palette';
@@ -105,7 +105,6 @@ export function PlaceModal(props: PlaceModalProps) {
   const edges = {
     paddingTop: insets.top,
     paddingRight: insets.right,
-    paddingBottom: insets.bottom,
     paddingLeft: insets.left,
   };
   return (
@@ -116,20 +115,22 @@ export function PlaceModal(props: PlaceModalProps) {
       supportedOrientations={[...MAP_MODAL_ORIENTATIONS]}
       onRequestClose={close}
     >
-      <KeyboardAvoider style={[sheet.page, edges, landscape && sheet.sideBySide]}>
-        {landscape ? null : head}
-        {map}
-        {landscape ? (
-          <ScrollView
-            keyboardShouldPersistTaps="handled"
-            style={[sheet.side, { width: mapPanelWidth }]}
-          >
-            {head}
-            {panel}
-          </ScrollView>
-        ) : (
-          panel
-        )}
+      <KeyboardAvoider style={[sheet.page, edges]}>
+        <KeyboardFooter least={0} style={[sheet.fill, landscape && sheet.sideBySide]}>
+          {landscape ? null : head}
+          {map}
+          {landscape ? (
+            <ScrollView
+              keyboardShouldPersistTaps="handled"
+              style={[sheet.side, { width: mapPanelWidth }]}
+            >
+              {head}
+              {panel}
+            </ScrollView>
+          ) : (
+            panel
+          )}
+        </KeyboardFooter>
       </KeyboardAvoider>
     </Modal>
   );
@@ -192,6 +193,7 @@ function TownSearch({ name, onChange, editable, disabled, onSearch }: TownSearch
 
 const sheet = StyleSheet.create({
   page: { flex: 1, backgroundColor: COLORS.background },
+  fill: { flex: 1 },
   sideBySide: { flexDirection: 'row' },
   side: { flexGrow: 0 },
   header: {

@@ -13,7 +13,7 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import { Choice } from '@/components/ui/Choice';
 import { IconButton } from '@/components/ui/IconButton';
-import { KeyboardAvoider } from '@/components/ui/keyboard';
+import { KeyboardAvoider, KeyboardFooter } from '@/components/ui/keyboard';
 import { COLUMN, SCREEN_EDGE, SPACE, TYPE } from '@/components/ui/tokens';
 import { SearchField } from '@/components/ui/SearchField';
 import { Tap } from '@/components/ui/Tap';
@@ -97,13 +97,13 @@ export function UnifiedMapSearch(props: UnifiedMapSearchProps) {
         <KeyboardAvoider
           style={[
             sheet.panel,
-            { paddingTop: insets.top + SPACE.s, paddingBottom: insets.bottom },
+            { paddingTop: insets.top + SPACE.s },
             landscape
               ? { width: mapPanelWidth + insets.right, paddingRight: insets.right }
               : sheet.full,
           ]}
         >
-          <View style={[sheet.column, landscape && sheet.narrow]}>
+          <KeyboardFooter least={0} style={[sheet.column, landscape && sheet.narrow]}>
             <View style={sheet.top}>
               {landscape ? null : <SearchHeader scope={rules.scope} onClose={close} />}
               <SearchField
@@ -128,7 +128,7 @@ export function UnifiedMapSearch(props: UnifiedMapSearchProps) {
               below={landscape ? <CitySourceLink /> : null}
             />
             {landscape ? null : <CitySourceLink />}
-          </View>
+          </KeyboardFooter>
         </KeyboardAvoider>
       </View>
       <CitySearchSource key={search.attempt} {...search.citySource} />

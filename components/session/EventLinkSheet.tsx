@@ -92,7 +92,7 @@ export function EventLinkSheet(props: EventLinkSheetProps) {
     );
   };
   return (
-    <RideSheet visible title="Привязать к событию" onClose={onClose}>
+    <RideSheet visible avoidKeyboard title="Привязать к событию" onClose={onClose}>
       <Text style={TYPE.caption}>
         Ваши планы и события на дату заезда. Можно выбрать прошедший выезд или гонку. Привязка не
         меняет трек и не включает участие в группе.

@@ -1,6 +1,5 @@
 import { useImperativeHandle, useRef } from 'react';
 import type { ReactNode, Ref } from 'react';
-import type { StyleProp, ViewStyle } from 'react-native';
 import {
   KeyboardAvoidingView,
   KeyboardAwareScrollView,
@@ -12,7 +11,12 @@ import {
 import Animated, { useAnimatedStyle } from 'react-native-reanimated';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
-import type { KeyboardFooterProps, KeyboardFormHandle, KeyboardFormProps } from './keyboard.types';
+import type {
+  KeyboardAvoiderProps,
+  KeyboardFooterProps,
+  KeyboardFormHandle,
+  KeyboardFormProps,
+} from './keyboard.types';
 
 export type * from './keyboard.types';
 
@@ -22,13 +26,7 @@ export function KeyboardRoot({ children }: { children: ReactNode }) {
 }
 
 /** Keeps what it holds above the keyboard. */
-export function KeyboardAvoider({
-  children,
-  style,
-}: {
-  children: ReactNode;
-  style?: StyleProp<ViewStyle>;
-}) {
+export function KeyboardAvoider({ children, style }: KeyboardAvoiderProps) {
   return (
     <KeyboardAvoidingView behavior="padding" style={style}>
       {children}

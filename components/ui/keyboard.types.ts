@@ -19,6 +19,12 @@ export interface KeyboardFormHandle {
   scrollTo(y: number): void;
 }
 
+export interface KeyboardAvoiderProps {
+  children: ReactNode;
+  /** Its lower padding is the keyboard's: a `KeyboardFooter` inside keeps clear of the phone's buttons. */
+  style?: StyleProp<ViewStyle & { paddingBottom?: never }>;
+}
+
 export interface KeyboardFooterProps {
   children: ReactNode;
   /** Room below that always stays. */

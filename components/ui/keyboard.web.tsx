@@ -1,10 +1,14 @@
 import { useImperativeHandle, useRef } from 'react';
 import type { ReactNode, Ref } from 'react';
 import { ScrollView, View } from 'react-native';
-import type { StyleProp, ViewStyle } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
-import type { KeyboardFooterProps, KeyboardFormHandle, KeyboardFormProps } from './keyboard.types';
+import type {
+  KeyboardAvoiderProps,
+  KeyboardFooterProps,
+  KeyboardFormHandle,
+  KeyboardFormProps,
+} from './keyboard.types';
 
 export type * from './keyboard.types';
 
@@ -14,13 +18,7 @@ export function KeyboardRoot({ children }: { children: ReactNode }) {
   return <>{children}</>;
 }
 
-export function KeyboardAvoider({
-  children,
-  style,
-}: {
-  children: ReactNode;
-  style?: StyleProp<ViewStyle>;
-}) {
+export function KeyboardAvoider({ children, style }: KeyboardAvoiderProps) {
   return <View style={style}>{children}</View>;
 }
 
