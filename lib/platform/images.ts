@@ -27,7 +27,9 @@ export async function pickImage(
   const asset = answer.assets?.[0];
   if (!asset) return null;
   const { uri, width, height, mimeType } = asset;
-  return { uri, width, height, mime: mimeType };
+  // Android names the type of the original, also after it has encoded the picture anew.
+  const encodedAs = uri.endsWith('.png') ? 'image/png' : 'image/jpeg';
+  return { uri, width, height, mime: quality < 1 ? encodedAs : mimeType };
 }
 
 /** Up to `limit` images, in the order in which the rider chose them; none when they leave. */
