@@ -84,7 +84,7 @@ function RadiusRow({ radius, editable }: { radius: RadiusInput; editable: boolea
       <Text style={TYPE.body}>Радиус</Text>
       <TextInput
         accessibilityLabel="Радиус, км"
-        keyboardType="numbers-and-punctuation"
+        keyboardType="numeric"
         keyboardAppearance="dark"
         selectionColor={COLORS.accent}
         selectTextOnFocus

@@ -30,9 +30,14 @@ const dayText = (date: string) =>
     year: 'numeric',
   });
 
-/** 7:5 becomes 07:05; what has no colon is left to the rider. */
+/** Android's keyboard for numbers has no colon: other signs stand for it, and four digits need none. */
+function typedTime(text: string): string {
+  return text.replace(/[^\d]+/g, ':').replace(/^(\d\d)(\d\d)$/, '$1:$2');
+}
+
+/** 7:5 becomes 07:05, and 730 07:30; a lone hour is left to the rider. */
 function tidyTime(text: string): string {
-  const [hours = '', minutes] = text.split(':');
+  const [hours = '', minutes] = text.replace(/^(\d)(\d\d)$/, '$1:$2').split(':');
   return minutes === undefined ? text : `${hours.padStart(2, '0')}:${minutes.padStart(2, '0')}`;
 }
 
@@ -62,12 +67,12 @@ export function TimeRow(props: TimeRowProps) {
           placeholderTextColor={COLORS.textSecondary}
           selectionColor={COLORS.accent}
           keyboardAppearance="dark"
-          keyboardType="numbers-and-punctuation"
+          keyboardType="numeric"
           maxLength={5}
           selectTextOnFocus
           editable={!disabled}
           value={time}
-          onChangeText={(text) => onTime(text.replace(/[^\d:]/g, ''))}
+          onChangeText={(text) => onTime(typedTime(text))}
           onFocus={() => setIsTyping(true)}
           onBlur={() => {
             setIsTyping(false);
