@@ -178,13 +178,21 @@ function parseSelect(
         const [, alias = null, name = '', marks = '', inner = ''] = embedded;
         const hints = marks.split('!').filter(Boolean);
         const own = filters.get(alias ?? name) ?? filters.get(name) ?? [];
+        const query = parseReadQuery([['select', inner || '*'], ...own]);
+        // Each further level multiplies the rows: three would keep the database from all others.
+        if (query.select.some(({ kind }) => kind === 'relation')) {
+          throw parseError(
+            `"failed to parse select parameter (${item})"`,
+            'relations in relations',
+          );
+        }
         return {
           kind: 'relation',
           name,
           alias,
           hint: hints.find((hint) => hint !== 'inner' && hint !== 'left') ?? null,
           inner: hints.includes('inner'),
-          query: parseReadQuery([['select', inner || '*'], ...own]),
+          query,
         };
       }
       const [, alias = null, path = '', cast = null] =

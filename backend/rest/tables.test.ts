@@ -102,6 +102,8 @@ test('embeds related rows with filters, order and limit of their own', async () 
   ]);
   const inner = await db.from('signs').select('id, trail:trails!inner(name)').eq('trail.id', 2);
   expect(inner.data).toEqual([{ id: 3, trail: { name: 'Карьер' } }]);
+  const nested = await db.from('trails').select('signs(trails(signs(id)))');
+  expect([nested.status, nested.error?.code]).toEqual([400, 'PGRST100']);
 });
 
 test('one row means one row', async () => {
