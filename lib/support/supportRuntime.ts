@@ -2,6 +2,7 @@ import { subscribeSocialAuthIdentity } from '@/lib/account/identity';
 import { whileMessaging } from '@/lib/messaging/messagingGuard';
 import { getAppActivity, subscribeAppActivity } from '@/lib/platform/appState';
 import { every } from '@/lib/platform/clock';
+import { subscribeNetworkState } from '@/lib/platform/network';
 
 import { flushSupportQueue, type SupportFlushOps } from './flushSupportQueue';
 import { supportSend, supportSummary, supportUpload } from './supportApi';
@@ -102,6 +103,9 @@ export function startSupportRuntime(owner: string): () => void {
     }),
     subscribeAppActivity((activity) => {
       if (activity === 'active') run();
+    }),
+    subscribeNetworkState(({ isConnected }) => {
+      if (isConnected) run();
     }),
     every(REFRESH_MS, run),
   ];
