@@ -88,7 +88,7 @@ let messengerAccount: string | null = null;
 let importing: Promise<void> = Promise.resolve();
 let stopFlushing = () => {};
 
-/** Points the outbox at the account, and sends what waits there now and every 15 seconds. */
+/** Points the outbox at the account, and sends what waits there now, every 15 seconds and with the network. */
 export function setMessengerAccount(accountId: string | null): void {
   if (accountId === messengerAccount) return;
   messengerAccount = accountId;
