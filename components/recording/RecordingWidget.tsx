@@ -7,6 +7,7 @@ import { Tap } from '@/components/ui/Tap';
 import { SCREEN_EDGE, SPACE, TABULAR, TARGET, TYPE } from '@/components/ui/tokens';
 import { useSocialAuthIdentity } from '@/lib/account/identity';
 import { COLORS } from '@/lib/config/palette';
+import { useDrawnState } from '@/lib/platform/useDrawnState';
 import { rememberRideReturn } from '@/lib/recording/rideReturn';
 import { formatRideKilometres } from '@/lib/recording/rideStats';
 import { useShownTime } from '@/lib/recording/shownTime';
@@ -51,8 +52,8 @@ export function RecordingWidget({ placement = 'stack' }: RecordingWidgetProps) {
 
 function RideBar({ reachesEdge }: { reachesEdge: boolean }) {
   const insets = useSafeAreaInsets();
-  const { isPaused, recoveryStatus, distance } = useSessionStore();
-  const elapsed = useShownTime((state) => state.seconds);
+  const { isPaused, recoveryStatus, distance } = useDrawnState(useSessionStore);
+  const { seconds: elapsed } = useDrawnState(useShownTime);
   const pausedTitle =
     recoveryStatus === 'interrupted' ? 'Запись не возобновилась' : 'Заезд на паузе';
   return (

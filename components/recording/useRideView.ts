@@ -1,6 +1,8 @@
 import { useEffect, useState } from 'react';
 
+import { getAppActivity, subscribeAppActivity } from '@/lib/platform/appState';
 import { every } from '@/lib/platform/clock';
+import { useDrawnState } from '@/lib/platform/useDrawnState';
 import { growClimb } from '@/lib/recording/growingClimb';
 import type { RideFigures } from '@/lib/recording/rideStats';
 import { useShownTime } from '@/lib/recording/shownTime';
@@ -22,7 +24,9 @@ const readClocks = () => ({ ofRide: rideTime.now(), ofFixes: rideTime.nowOfFixes
 function useRideMoment() {
   const [now, setNow] = useState(readClocks);
   useEffect(() => {
-    const read = () => setNow(readClocks());
+    const read = () => {
+      if (getAppActivity() === 'active') setNow(readClocks());
+    };
     let stop = every(1000, read);
     const unsubscribe = useSessionStore.subscribe(({ elapsed }, before) => {
       if (elapsed === before.elapsed) return;
@@ -30,8 +34,10 @@ function useRideMoment() {
       read();
       stop = every(1000, read);
     });
+    const unsubscribeActivity = subscribeAppActivity(read);
     return () => {
       unsubscribe();
+      unsubscribeActivity();
       stop();
     };
   }, []);
@@ -40,9 +46,9 @@ function useRideMoment() {
 
 /** What the screen of a running ride shows, anew each second. */
 export function useRideView(sessionId: string) {
-  const session = useSessionStore();
-  const gps = useRecordingGps();
-  const clock = useShownTime((state) => state.seconds);
+  const session = useDrawnState(useSessionStore);
+  const gps = useDrawnState(useRecordingGps);
+  const { seconds: clock } = useDrawnState(useShownTime);
   const now = useRideMoment();
 
   const { points, isPaused, elapsed, distance, maxSpeed, startedAt } = session;
