@@ -2,6 +2,7 @@ import { ImageManipulator, SaveFormat } from 'expo-image-manipulator';
 import * as ImagePicker from 'expo-image-picker';
 
 import { requestCameraPermission } from './media';
+import { deletePickedFiles } from './pickedFiles';
 import type { EncodedJpeg, ImageSource, PickedImage, PickOptions } from './images.types';
 
 export type * from './images.types';
@@ -20,6 +21,7 @@ export async function pickImage(
   if (source === 'camera' && !(await requestCameraPermission())) {
     throw new Error('Нет доступа к камере. Разрешите его в настройках телефона.');
   }
+  void deletePickedFiles();
   const answer =
     source === 'camera'
       ? await ImagePicker.launchCameraAsync(pickerOptions)
@@ -34,6 +36,7 @@ export async function pickImage(
 
 /** Up to `limit` images, in the order in which the rider chose them; none when they leave. */
 export async function pickImages(limit: number): Promise<PickedImage[]> {
+  void deletePickedFiles();
   const { assets } = await ImagePicker.launchImageLibraryAsync({
     mediaTypes: 'images',
     allowsMultipleSelection: limit > 1,

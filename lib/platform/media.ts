@@ -1,6 +1,7 @@
 import * as ImagePicker from 'expo-image-picker';
 
 import { askPermission } from './askPermission';
+import { deletePickedFiles } from './pickedFiles';
 import type { PickedMedia } from './media.types';
 
 export type * from './media.types';
@@ -23,6 +24,7 @@ export async function pickMedia(source: 'library' | 'camera'): Promise<PickedMed
     quality: 0.9,
     exif: false,
   };
+  void deletePickedFiles();
   const { assets } =
     source === 'camera'
       ? await ImagePicker.launchCameraAsync({ ...options, videoMaxDuration: LONGEST_VIDEO_SEC })

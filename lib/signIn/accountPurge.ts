@@ -11,6 +11,7 @@ import { purgeSocialChatAccount } from '@/lib/messaging/eventChatOutbox';
 import { purgeLocalMedia } from '@/lib/messaging/localMedia';
 import { purgeMessagingAccount } from '@/lib/messaging/messagesDatabase';
 import { keyValue } from '@/lib/platform/keyValue';
+import { deletePickedFiles } from '@/lib/platform/pickedFiles';
 import { secureStore } from '@/lib/platform/secureStore';
 import { watchNative } from '@/lib/platform/watch';
 import { stopBroadcasting } from '@/lib/recording/geoBroadcast';
@@ -46,6 +47,7 @@ export async function purgeAccountDevice(accountId: string): Promise<void> {
   purgeSocialChatAccount(accountId);
   await purgeLocalMedia(accountId);
   await deleteSharedPictures();
+  await deletePickedFiles(0);
 
   await purgeAccountRows(await getDB(), accountId);
 
