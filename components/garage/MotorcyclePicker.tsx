@@ -4,7 +4,7 @@ import type { TextInput } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import { Action } from '@/components/ui/Action';
-import { KeyboardAvoider, KeyboardFooter } from '@/components/ui/keyboard';
+import { KeyboardAvoider, KeyboardFooter, typeInNewWindow } from '@/components/ui/keyboard';
 import { SearchField } from '@/components/ui/SearchField';
 import { Tap } from '@/components/ui/Tap';
 import { PAGE, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
@@ -76,7 +76,7 @@ export function MotorcyclePicker(props: MotorcyclePickerProps) {
         }));
 
   return (
-    <Modal animationType="slide" onShow={() => input.current?.focus()} onRequestClose={onClose}>
+    <Modal animationType="slide" onShow={() => typeInNewWindow(input)} onRequestClose={onClose}>
       <KeyboardAvoider style={[sheet.page, { paddingTop: insets.top + SPACE.s }]}>
         <KeyboardFooter least={0} style={sheet.content}>
           <View style={sheet.header}>

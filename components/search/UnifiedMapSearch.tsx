@@ -13,7 +13,7 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import { Choice } from '@/components/ui/Choice';
 import { IconButton } from '@/components/ui/IconButton';
-import { KeyboardAvoider, KeyboardFooter } from '@/components/ui/keyboard';
+import { KeyboardAvoider, KeyboardFooter, typeInNewWindow } from '@/components/ui/keyboard';
 import { COLUMN, SCREEN_EDGE, SPACE, TYPE } from '@/components/ui/tokens';
 import { SearchField } from '@/components/ui/SearchField';
 import { Tap } from '@/components/ui/Tap';
@@ -87,7 +87,7 @@ export function UnifiedMapSearch(props: UnifiedMapSearchProps) {
       navigationBarTranslucent
       animationType="fade"
       supportedOrientations={[...MAP_MODAL_ORIENTATIONS]}
-      onShow={() => input.current?.focus()}
+      onShow={() => typeInNewWindow(input)}
       onRequestClose={close}
     >
       <View style={sheet.window}>

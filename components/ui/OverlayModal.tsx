@@ -11,6 +11,8 @@ import { useReducedMotion } from './useReducedMotion';
 interface OverlayModalProps {
   visible?: boolean;
   onRequestClose: () => void;
+  /** The window is there; its content only begins to appear. */
+  onShow?: () => void;
   /** After the overlay has played its exit and its window is gone. */
   onDismiss?: () => void;
   children: ReactNode;
@@ -26,6 +28,7 @@ interface OverlayModalProps {
 export function OverlayModal({
   visible = true,
   onRequestClose,
+  onShow,
   onDismiss,
   children,
   backdropColor = '#0008',
@@ -104,7 +107,10 @@ export function OverlayModal({
       animationType="none"
       visible={shown || windowOpen}
       supportedOrientations={supportedOrientations}
-      onShow={() => setReady(shown)}
+      onShow={() => {
+        setReady(shown);
+        onShow?.();
+      }}
       onRequestClose={() => {
         if (shown) onRequestClose();
       }}

@@ -1,5 +1,6 @@
 import { useImperativeHandle, useRef } from 'react';
-import type { ReactNode, Ref } from 'react';
+import type { ReactNode, Ref, RefObject } from 'react';
+import type { TextInput } from 'react-native';
 import {
   KeyboardAvoidingView,
   KeyboardAwareScrollView,
@@ -10,6 +11,8 @@ import {
 } from 'react-native-keyboard-controller';
 import Animated, { useAnimatedStyle } from 'react-native-reanimated';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
+
+import { after } from '@/lib/platform/clock';
 
 import type {
   KeyboardAvoiderProps,
@@ -56,6 +59,14 @@ export function KeyboardForm({
       {...props}
     />
   );
+}
+
+/** The system opens no keyboard for a window that has only just appeared. */
+const WINDOW_READY_MS = 150;
+
+/** Lets the rider type at once in a window that opens; its `onShow` calls it. */
+export function typeInNewWindow(input: RefObject<TextInput | null>): void {
+  after(WINDOW_READY_MS, () => input.current?.focus());
 }
 
 /** A bar on the keyboard that closes it. */

@@ -1,6 +1,6 @@
 import { useImperativeHandle, useRef } from 'react';
-import type { ReactNode, Ref } from 'react';
-import { ScrollView, View } from 'react-native';
+import type { ReactNode, Ref, RefObject } from 'react';
+import { ScrollView, View, type TextInput } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import type {
@@ -33,6 +33,10 @@ export function KeyboardForm({
     scrollTo: (y) => scroller.current?.scrollTo({ y, animated: true }),
   }));
   return <ScrollView ref={scroller} keyboardShouldPersistTaps="handled" {...props} />;
+}
+
+export function typeInNewWindow(input: RefObject<TextInput | null>): void {
+  input.current?.focus();
 }
 
 export function KeyboardDoneBar() {

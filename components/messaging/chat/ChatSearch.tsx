@@ -1,9 +1,10 @@
-import { useState } from 'react';
-import { FlatList, Keyboard, StyleSheet, Text, View } from 'react-native';
+import { useRef, useState } from 'react';
+import { FlatList, Keyboard, StyleSheet, Text, View, type TextInput } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import { Button } from '@/components/ui/Button';
 import { IconButton } from '@/components/ui/IconButton';
+import { typeInNewWindow } from '@/components/ui/keyboard';
 import { OverlayModal } from '@/components/ui/OverlayModal';
 import { Tap } from '@/components/ui/Tap';
 import { TextField } from '@/components/ui/TextField';
@@ -46,6 +47,7 @@ export function ChatSearch({
   onClose,
 }: ChatSearchProps) {
   const insets = useSafeAreaInsets();
+  const input = useRef<TextInput>(null);
   const isLive = useIsLive(owner);
   const { busy, run } = useOneAtATime();
   const [openedAt] = useState(() => Date.now());
@@ -66,15 +68,19 @@ export function ChatSearch({
   };
 
   return (
-    <OverlayModal backdropColor={COLORS.background} onRequestClose={onClose}>
+    <OverlayModal
+      backdropColor={COLORS.background}
+      onShow={() => typeInNewWindow(input)}
+      onRequestClose={onClose}
+    >
       <View accessibilityViewIsModal style={[sheet.screen, { paddingTop: insets.top + SPACE.s }]}>
         <View style={sheet.head}>
           <View style={sheet.input}>
             <TextField
+              ref={input}
               label="Поиск в чате"
               labelHidden
               placeholder="Поиск сообщений"
-              autoFocus
               autoCorrect={false}
               returnKeyType="search"
               value={query}
