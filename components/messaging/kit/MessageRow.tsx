@@ -9,6 +9,7 @@ import { useReducedMotion } from '@/components/ui/useReducedMotion';
 import { COLORS } from '@/lib/config/palette';
 
 import { BUBBLE, CHAT_COLORS } from './chatStyles';
+import { hasLinks, MessageText } from './MessageText';
 import type { NewRows } from './newRows';
 import { ReactionPills } from './ReactionPills';
 import { clockTime, type TimelineMessage, type TimelineRow } from './timelineMessage';
@@ -78,7 +79,7 @@ function Row<Message extends TimelineMessage>({
         <View style={[sheet.block, isOwn && sheet.ownBlock]}>
           <Pressable
             {...(isInert ? null : { onLongPress: openMenu, onContextMenu: openMenuBy(openMenu) })}
-            accessible={!isInert && !content && !quote}
+            accessible={!isInert && !content && !quote && !hasLinks(text)}
             tabIndex={-1}
             delayLongPress={350}
             style={[
@@ -98,7 +99,11 @@ function Row<Message extends TimelineMessage>({
             {content}
             <View style={sheet.textLine}>
               {text ? (
-                <Text style={[sheet.text, message.deleted && sheet.deleted]}>{text}</Text>
+                <MessageText
+                  text={text}
+                  onLongPress={isInert ? undefined : openMenu}
+                  style={[sheet.text, message.deleted && sheet.deleted]}
+                />
               ) : null}
               {isInert ? <MenuButton onPress={openMenu} /> : null}
               <MessageState message={message} isOwn={isOwn} />

@@ -1,0 +1,45 @@
+import { StyleSheet, Text, type TextProps } from 'react-native';
+
+import { COLORS } from '@/lib/config/palette';
+import { showAlert } from '@/lib/platform/alerts';
+import { openUrl } from '@/lib/platform/links';
+
+/** What ends the sentence around a link isn't part of it. */
+const LINK = /(https?:\/\/[^\s<>"«»]*[^\s<>"«»()[\].,:;!?…'])/i;
+
+export const hasLinks = (text: string) => LINK.test(text);
+
+interface MessageTextProps extends Pick<TextProps, 'style'> {
+  text: string;
+  /** Also over a link, which takes the touch from the bubble. */
+  onLongPress?: () => void;
+}
+
+/** A text in which links can be pressed. */
+export function MessageText({ text, style, onLongPress }: MessageTextProps) {
+  const open = (url: string) =>
+    void openUrl(url).catch(() => showAlert('Не удалось открыть ссылку'));
+  return (
+    <Text style={style}>
+      {text.split(LINK).map((part, index) =>
+        index % 2 === 0 ? (
+          part
+        ) : (
+          <Text
+            key={index}
+            accessibilityRole="link"
+            onPress={() => open(part)}
+            onLongPress={onLongPress}
+            style={sheet.link}
+          >
+            {part}
+          </Text>
+        ),
+      )}
+    </Text>
+  );
+}
+
+const sheet = StyleSheet.create({
+  link: { color: COLORS.accent, textDecorationLine: 'underline' },
+});
