@@ -1,10 +1,20 @@
 import Mapbox from '@rnmapbox/maps';
 import { useImperativeHandle, useRef, type ReactNode } from 'react';
+import { PixelRatio } from 'react-native';
 
 import type { ShapeSourceProps } from './mapProps';
 import { SourceContext } from './sourceContext';
 
-export function ShapeSource({ ref, id, onPress, children, ...props }: ShapeSourceProps) {
+const FINGER = { width: 44, height: 44 };
+
+export function ShapeSource({
+  ref,
+  id,
+  hitbox = FINGER,
+  onPress,
+  children,
+  ...props
+}: ShapeSourceProps) {
   const source = useRef<Mapbox.ShapeSource>(null);
   useImperativeHandle(
     ref,
@@ -20,8 +30,11 @@ export function ShapeSource({ ref, id, onPress, children, ...props }: ShapeSourc
     }),
     [],
   );
+  // Android's SDK counts a finger in the screen's own pixels.
+  const pixels = PixelRatio.get();
+  const box = { width: hitbox.width * pixels, height: hitbox.height * pixels };
   return (
-    <Mapbox.ShapeSource ref={source} id={id} onPress={onPress} {...props}>
+    <Mapbox.ShapeSource ref={source} id={id} hitbox={box} onPress={onPress} {...props}>
       <SourceLayers id={id}>{children}</SourceLayers>
     </Mapbox.ShapeSource>
   );
