@@ -1,5 +1,7 @@
 import Mapbox, { UserTrackingMode } from '@rnmapbox/maps';
-import { useImperativeHandle, useRef } from 'react';
+import { useEffect, useImperativeHandle, useRef, useState, type RefObject } from 'react';
+
+import { after, steadyTime } from '@/lib/platform/clock';
 
 import type { CameraProps, CameraStop } from './mapProps';
 
@@ -8,20 +10,44 @@ function timed(stop: CameraStop): CameraStop & { animationDuration: number } {
   return { ...stop, animationDuration: stop.animationDuration ?? 0 };
 }
 
+/** The SDK applies a new padding with a jump, which would end a flight half-way. */
+function useLandedPadding(padding: CameraStop['padding'], landsAt: RefObject<number>) {
+  const [landed, setLanded] = useState(padding);
+  useEffect(() => {
+    let stop = () => {};
+    const wait = () => {
+      const rest = landsAt.current - steadyTime();
+      stop = after(Math.max(0, rest), () => (rest > 0 ? wait() : setLanded(padding)));
+    };
+    wait();
+    return () => stop();
+  }, [padding, landsAt]);
+  return landed;
+}
+
 export function Camera({
   ref,
   defaultSettings,
+  padding,
   followUserMode = 'normal',
   onUserTrackingModeChange,
   ...props
 }: CameraProps) {
   const camera = useRef<Mapbox.Camera>(null);
+  const landsAt = useRef(0);
+  const landedPadding = useLandedPadding(padding, landsAt);
   useImperativeHandle(
     ref,
     () => ({
-      setCamera: (stop) => camera.current?.setCamera(timed(stop)),
-      fitBounds: (ne, sw, padding, animationDuration) =>
-        camera.current?.fitBounds(ne, sw, padding, animationDuration),
+      setCamera(stop) {
+        const move = timed(stop);
+        landsAt.current = steadyTime() + move.animationDuration;
+        camera.current?.setCamera(move);
+      },
+      fitBounds(ne, sw, around, animationDuration = 0) {
+        landsAt.current = steadyTime() + animationDuration;
+        camera.current?.fitBounds(ne, sw, around, animationDuration);
+      },
     }),
     [],
   );
@@ -29,6 +55,7 @@ export function Camera({
     <Mapbox.Camera
       ref={camera}
       {...timed(props)}
+      padding={landedPadding}
       defaultSettings={defaultSettings && timed(defaultSettings)}
       followUserMode={
         followUserMode === 'course' ? UserTrackingMode.FollowWithCourse : UserTrackingMode.Follow
