@@ -4,8 +4,14 @@ import { use, type ComponentProps } from 'react';
 import type { SymbolLayerProps } from './mapProps';
 import { SourceContext } from './sourceContext';
 
-export function SymbolLayer(props: SymbolLayerProps) {
+/** The vendor's styles write with it: an offline region has no letters of another one. */
+const FONT = { textFont: ['DIN Pro Regular', 'Arial Unicode MS Regular'] };
+
+export function SymbolLayer({ style, ...props }: SymbolLayerProps) {
   const source = use(SourceContext);
-  const layer = props as ComponentProps<typeof Mapbox.SymbolLayer>;
+  const layer = {
+    ...props,
+    style: style?.textField === undefined ? style : { ...FONT, ...style },
+  } as ComponentProps<typeof Mapbox.SymbolLayer>;
   return <Mapbox.SymbolLayer sourceID={source} {...layer} />;
 }
