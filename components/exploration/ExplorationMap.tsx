@@ -51,7 +51,7 @@ interface ExplorationMapProps {
 export function ExplorationMap(props: ExplorationMapProps) {
   const { coverage, place, focusRevision, onPlacePress } = props;
   const camera = useRef<CameraRef>(null);
-  const { attempt, hasFailed, retry, events } = useMapLoading();
+  const { attempt, hasFailed, retry, events } = useMapLoading(STYLE_URLS.exploration);
   const [loadedAttempt, setLoadedAttempt] = useState(-1);
   const isLoaded = loadedAttempt === attempt;
   const target = cameraFor(coverage, place);

@@ -4,6 +4,7 @@ import { useImperativeHandle, useRef } from 'react';
 import { boundsAround } from '@/lib/geo/coordinate';
 
 import type { MapState, MapViewProps } from './mapProps';
+import { useMissingStyle } from './useMissingStyle';
 
 /** The positions are pairs; the SDK only types them more loosely. */
 function stateOf(state: object): MapState {
@@ -15,12 +16,16 @@ function stateOf(state: object): MapState {
 /** The phone's map: the vendor's styles with Russian names, without compass and scale. */
 export function MapView({
   ref,
+  styleURL,
   scrollsPage = false,
   onCameraChanged,
   onMapIdle,
+  onDidFinishLoadingStyle,
+  onMapLoadingError,
   ...props
 }: MapViewProps) {
   const view = useRef<Mapbox.MapView>(null);
+  const noteStyle = useMissingStyle(styleURL, () => onMapLoadingError?.());
   useImperativeHandle(
     ref,
     () => ({
@@ -37,8 +42,13 @@ export function MapView({
       localizeLabels={RUSSIAN}
       compassEnabled={false}
       scaleBarEnabled={false}
-      {...(scrollsPage && { gestureSettings: TWO_FINGERS })}
+      {...(scrollsPage && TWO_FINGERS)}
       {...props}
+      styleURL={styleURL}
+      onDidFinishLoadingStyle={() => {
+        noteStyle();
+        onDidFinishLoadingStyle?.();
+      }}
       onCameraChanged={onCameraChanged && ((state) => onCameraChanged(stateOf(state)))}
       onMapIdle={onMapIdle && ((state) => onMapIdle(stateOf(state)))}
     />
@@ -46,4 +56,8 @@ export function MapView({
 }
 
 const RUSSIAN = { locale: 'ru' };
-const TWO_FINGERS = { panEnabled: false, pinchPanEnabled: true };
+/** Both ways to forbid one finger: the SDK applies them in any order, and allows it by itself. */
+const TWO_FINGERS = {
+  scrollEnabled: false,
+  gestureSettings: { panEnabled: false, pinchPanEnabled: true },
+};

@@ -1,13 +1,21 @@
 import { act, render } from '@testing-library/react-native';
+import { createRef } from 'react';
+import { PixelRatio } from 'react-native';
 
 import type { Coordinate } from '@/lib/geo/coordinate';
+import { resetDevice } from '@/test/device';
 import { layOutMap } from '@/test/maps';
+import { passTime } from '@/test/platform/clock';
+import { setNetwork } from '@/test/platform/network';
 
+import { Camera } from './Camera';
 import { GrowingLine } from './GrowingLine';
 import { LineLayer } from './LineLayer';
 import { MapView } from './MapView';
-import type { MapState, Shape } from './mapProps';
+import type { CameraRef, MapState, Shape } from './mapProps';
 import { ShapeSource } from './ShapeSource';
+
+beforeEach(resetDevice);
 
 const RIDE: Shape = { type: 'Point', coordinates: [37, 55] };
 
@@ -30,6 +38,18 @@ test('a layer finds its source at any depth', () => {
   expect(line.props).toMatchObject({ id: 'ride-line', sourceID: 'ride' });
 });
 
+test('a finger is as wide on a sharp screen as on any other', () => {
+  render(
+    <MapView styleURL="mapbox://styles/any">
+      <ShapeSource id="ride" shape={RIDE} hitbox={{ width: 44, height: 30 }} onPress={jest.fn()} />
+    </MapView>,
+  );
+  const source = layOutMap().findByType('RNMBXShapeSource' as never);
+  const pixels = PixelRatio.get();
+  expect(pixels).toBeGreaterThan(1);
+  expect(source.props.hitbox).toEqual({ width: 44 * pixels, height: 30 * pixels });
+});
+
 test('hands the camera over as the map reports it', () => {
   const onMapIdle = jest.fn();
   render(<MapView styleURL="mapbox://styles/any" onMapIdle={onMapIdle} />);
@@ -46,6 +66,45 @@ test('hands the camera over as the map reports it', () => {
   const map = layOutMap();
   act(() => map.props.onMapChange({ nativeEvent: { type: 'MapIdle', payload: state } }));
   expect(onMapIdle).toHaveBeenCalledWith(state);
+});
+
+test('tells of a style that does not come, which the SDK keeps to itself', async () => {
+  const onMapLoadingError = jest.fn();
+  const map = (styleURL: string) => (
+    <MapView styleURL={styleURL} onMapLoadingError={onMapLoadingError} />
+  );
+  const { rerender } = render(map('mapbox://styles/stored'));
+  const view = layOutMap();
+  await act(async () => {});
+  act(() => view.props.onMapChange({ nativeEvent: { type: 'DidFinishLoadingStyle' } }));
+  passTime(60_000);
+  expect(onMapLoadingError).not.toHaveBeenCalled();
+
+  setNetwork('offline');
+  rerender(map('mapbox://styles/new'));
+  await act(async () => {});
+  passTime(5_000);
+  expect(onMapLoadingError).toHaveBeenCalledTimes(1);
+});
+
+test('a new padding waits until the camera has landed', () => {
+  const camera = createRef<CameraRef>();
+  const map = (side: number) => {
+    const padding = { paddingTop: 0, paddingBottom: 0, paddingLeft: side, paddingRight: side };
+    return (
+      <MapView styleURL="mapbox://styles/any">
+        <Camera ref={camera} padding={padding} />
+      </MapView>
+    );
+  };
+  const { rerender } = render(map(10));
+  const native = layOutMap().findByType('RNMBXCamera' as never);
+  camera.current?.setCamera({ centerCoordinate: [37, 55], animationDuration: 650 });
+  rerender(map(20));
+  act(() => passTime(600));
+  expect(native.props.stop).toMatchObject({ paddingLeft: 10 });
+  act(() => passTime(50));
+  expect(native.props.stop).toMatchObject({ paddingLeft: 20 });
 });
 
 test('a growing line turns only its end into text again', () => {

@@ -34,33 +34,39 @@ export function useRetryOnline(hasFailed: boolean, retry: () => void): void {
 }
 
 /** Follows a map that loads. One that can't tries again by itself when the network is back. */
-export function useMapLoading(): MapLoading {
+export function useMapLoading(styleURL: string): MapLoading {
   const [attempt, setAttempt] = useState(0);
-  const [hasStyle, setHasStyle] = useState(false);
-  const [hasFailed, setFailed] = useState(false);
+  // Another style loads anew: what was said of the last one holds no more.
+  const [shownStyle, setShownStyle] = useState<string | null>(null);
+  const [failedStyle, setFailedStyle] = useState<string | null>(null);
   /** A tile that is missing later on is no map that can't load. */
-  const isComplete = useRef(false);
+  const completeStyle = useRef<string | null>(null);
+  const hasFailed = failedStyle === styleURL;
 
   const retry = () => {
-    isComplete.current = false;
-    setHasStyle(false);
-    setFailed(false);
+    completeStyle.current = null;
+    setShownStyle(null);
+    setFailedStyle(null);
     setAttempt(attempt + 1);
   };
   useRetryOnline(hasFailed, retry);
 
   return {
     attempt,
-    hasStyle,
+    hasStyle: shownStyle === styleURL,
     hasFailed,
     retry,
     events: {
-      onDidFinishLoadingStyle: () => setHasStyle(true),
-      onDidFinishLoadingMap: () => {
-        isComplete.current = true;
+      onDidFinishLoadingStyle() {
+        setShownStyle(styleURL);
+        // It may still come after it was given up.
+        setFailedStyle(null);
       },
-      onMapLoadingError: () => {
-        if (!isComplete.current) setFailed(true);
+      onDidFinishLoadingMap() {
+        completeStyle.current = styleURL;
+      },
+      onMapLoadingError() {
+        if (completeStyle.current !== styleURL) setFailedStyle(styleURL);
       },
     },
   };

@@ -75,7 +75,7 @@ export function OfflineRegionPicker({ onClose, onConfirm }: OfflineRegionPickerP
   const [name, setName] = useState('');
   const [failure, setFailure] = useState<string | null>(null);
   const { busy: starting, run } = useOneAtATime();
-  const loading = useMapLoading();
+  const loading = useMapLoading(STYLE_URLS[style]);
   const location = useMapLocation(({ longitude, latitude }) => {
     setMoving(true);
     camera.current?.setCamera({

@@ -23,15 +23,16 @@ const AIR = { paddingTop: 24, paddingBottom: 24, paddingLeft: 24, paddingRight: 
 
 /** Where a stored region ends. */
 export function OfflineRegionPreview(props: OfflineRegionPreviewProps) {
-  const { label, bounds, styleURL, onClose } = props;
-  const loading = useMapLoading();
+  const { label, bounds, onClose } = props;
+  const styleURL = props.styleURL ?? STYLE_URLS.offroad;
+  const loading = useMapLoading(styleURL);
   const { ne, sw } = bounds;
   return (
     <RegionMapPage
       title={label}
       text="Оранжевая граница — сохранённая область."
       onBack={onClose}
-      styleURL={styleURL ?? STYLE_URLS.offroad}
+      styleURL={styleURL}
       loading={loading}
       options={<Text style={TYPE.strong}>{regionDimensions(bounds)}</Text>}
     >

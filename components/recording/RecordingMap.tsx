@@ -123,7 +123,7 @@ function RecordingMapView({
     padding,
   });
   const meetingPoint = useMeetingPoint(eventId);
-  const loading = useMapLoading();
+  const loading = useMapLoading(STYLE_URLS[camera.mapStyle]);
   const [isFogKnown, setFogKnown] = useState(false);
   const notes = [
     camera.mapStyle === 'exploration' && !isFogKnown

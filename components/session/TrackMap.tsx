@@ -49,7 +49,8 @@ export function TrackMap({ track, mapStyle, isInPage, timeMs, camera }: TrackMap
   const [size, setSize] = useState<{ width: number; height: number }>();
   /** Until the map shows the track itself. */
   const [isSketched, setSketched] = useState(true);
-  const { attempt, hasStyle, hasFailed, retry, events } = useMapLoading();
+  const styleURL = STYLE_URLS[mapStyle];
+  const { attempt, hasStyle, hasFailed, retry, events } = useMapLoading(styleURL);
   // Without a network the map may wait for its tiles for ever, and shows the track all the same.
   useEffect(() => (hasStyle ? after(TRACK_MS, () => setSketched(false)) : undefined), [hasStyle]);
   return (
@@ -64,7 +65,7 @@ export function TrackMap({ track, mapStyle, isInPage, timeMs, camera }: TrackMap
       <MapView
         key={attempt}
         {...events}
-        styleURL={STYLE_URLS[mapStyle]}
+        styleURL={styleURL}
         style={StyleSheet.absoluteFill}
         scrollsPage={isInPage}
         // The sketch can't move along.
