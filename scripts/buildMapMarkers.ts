@@ -9,7 +9,8 @@ import { chromium as playwright } from 'playwright-core';
  *
  *     npx tsx scripts/buildMapMarkers
  *
- * The first size is the one that the map counts in; sharp screens take the second.
+ * The first size is the one that the map counts in; sharp screens take the second. The pictures of a
+ * ride have only the first: the phone's location puck would draw the second twice as large.
  */
 
 const FOLDER = path.join(__dirname, '../assets/map-markers');
@@ -27,6 +28,7 @@ async function main(): Promise<void> {
     for (const { suffix, scale } of SIZES) {
       const page = await browser.newPage({ deviceScaleFactor: scale });
       for (const file of readdirSync(path.join(FOLDER, 'source'))) {
+        if (scale > 1 && file.startsWith('recording-')) continue;
         const svg = readFileSync(path.join(FOLDER, 'source', file), 'utf8');
         await page.setContent(`<style>body{margin:0}svg{display:block}</style>${svg}`);
         const picture = await page.locator('svg').screenshot({ omitBackground: true });
