@@ -1,10 +1,12 @@
 import { useState } from 'react';
 import { ScrollView, Text } from 'react-native';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import { AccountGate } from '@/components/ui/AccountGate';
 import { styles } from '@/components/ui/accountStyles';
 import { Button } from '@/components/ui/Button';
 import { ErrorText } from '@/components/ui/ErrorText';
+import { SPACE } from '@/components/ui/tokens';
 import { useOneAtATime } from '@/components/ui/useOneAtATime';
 import { whileAccount } from '@/lib/account/accountGuard';
 import { showAlert } from '@/lib/platform/alerts';
@@ -25,6 +27,7 @@ export function DeleteAccountScreen() {
 }
 
 function DeletionRequest({ accountId }: { accountId: string }) {
+  const insets = useSafeAreaInsets();
   const { busy, run } = useOneAtATime();
   const [error, setError] = useState('');
 
@@ -62,7 +65,10 @@ function DeletionRequest({ accountId }: { accountId: string }) {
   };
 
   return (
-    <ScrollView style={styles.screen} contentContainerStyle={styles.content}>
+    <ScrollView
+      style={styles.screen}
+      contentContainerStyle={[styles.content, { paddingBottom: insets.bottom + SPACE.xl }]}
+    >
       {TEXTS.map((text) => (
         <Text key={text} style={styles.text}>
           {text}

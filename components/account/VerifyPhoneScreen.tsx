@@ -1,4 +1,5 @@
 import { StyleSheet, Text } from 'react-native';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import { safeBack } from '@/components/header/safeBack';
 import { AccountGate } from '@/components/ui/AccountGate';
@@ -26,8 +27,16 @@ export function VerifyPhoneScreen() {
 function PhoneConfirmation({ accountId }: { accountId: string }) {
   const confirmation = usePhoneConfirmation(accountId, safeBack);
   const { attempt, error } = confirmation;
+  const insets = useSafeAreaInsets();
   return (
-    <KeyboardForm style={styles.screen} contentContainerStyle={[styles.content, sheet.content]}>
+    <KeyboardForm
+      style={styles.screen}
+      contentContainerStyle={[
+        styles.content,
+        sheet.content,
+        { paddingBottom: insets.bottom + SPACE.xl },
+      ]}
+    >
       <Text style={styles.text}>
         Подтвердите номер звонком. Телефон будет привязан к текущему аккаунту; переписка и история
         заездов сохранятся.

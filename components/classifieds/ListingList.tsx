@@ -1,5 +1,6 @@
 import { useEffect, useRef, type ReactElement, type ReactNode } from 'react';
 import { FlatList, StyleSheet, View } from 'react-native';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import { Button } from '@/components/ui/Button';
 import { Notice } from '@/components/ui/Notice';
@@ -28,6 +29,7 @@ export function ListingList({
   empty,
 }: ListingListProps) {
   const { hasMore, moreFailed, loadMore } = pages;
+  const insets = useSafeAreaInsets();
   const isOutdated = pages.failed && pages.items.length > 0;
   // The end is reported once, perhaps before the server has said that there is more.
   const isMoreWanted = useRef(false);
@@ -42,7 +44,7 @@ export function ListingList({
       keyExtractor={({ id }) => id}
       renderItem={({ item }) => renderCard(item)}
       ItemSeparatorComponent={Gap}
-      contentContainerStyle={sheet.content}
+      contentContainerStyle={[sheet.content, { paddingBottom: insets.bottom + SPACE.xl }]}
       initialNumToRender={6}
       keyboardShouldPersistTaps="handled"
       keyboardDismissMode="on-drag"
@@ -104,7 +106,7 @@ function ListingPageFooter({ loading, failed, retry }: ListingPageFooterProps) {
 }
 
 const sheet = StyleSheet.create({
-  content: { ...PAGE, paddingTop: SPACE.xs, paddingBottom: SPACE.xl },
+  content: { ...PAGE, paddingTop: SPACE.xs },
   gap: { height: SPACE.m },
   header: { gap: SPACE.m, paddingBottom: SPACE.m },
   footer: { paddingTop: SPACE.m },

@@ -1,4 +1,5 @@
 import { ScrollView, StyleSheet, Text, View } from 'react-native';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import { styles } from '@/components/ui/accountStyles';
 import { Button } from '@/components/ui/Button';
@@ -25,6 +26,7 @@ export function ClubPage() {
 }
 
 function Club({ owner, id }: ClubScreenProps) {
+  const insets = useSafeAreaInsets();
   const { data: club, error, loading, refresh } = useClubResource(id, () => getClub(id));
   const command = useClubCommand(owner, id);
 
@@ -39,7 +41,14 @@ function Club({ owner, id }: ClubScreenProps) {
     ]);
 
   return (
-    <ScrollView style={styles.screen} contentContainerStyle={[styles.content, sheet.content]}>
+    <ScrollView
+      style={styles.screen}
+      contentContainerStyle={[
+        styles.content,
+        sheet.content,
+        { paddingBottom: insets.bottom + SPACE.xxl },
+      ]}
+    >
       <ClubStatus loading={loading} error={error} retry={() => void refresh()} />
       <ErrorText urgent text={command.error} />
       {club ? (
@@ -96,7 +105,7 @@ function AboutClub({ club }: { club: ClubSnapshot }) {
 }
 
 const sheet = StyleSheet.create({
-  content: { gap: SPACE.xl, paddingBottom: SPACE.xxl },
+  content: { gap: SPACE.xl },
   heading: { alignItems: 'center', gap: SPACE.xs },
   name: { ...TYPE.screen, maxWidth: '100%', marginTop: SPACE.s, textAlign: 'center' },
   facts: { ...TYPE.body, color: TYPE.caption.color, textAlign: 'center' },

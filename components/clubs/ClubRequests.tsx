@@ -1,6 +1,7 @@
 import { useRouter } from 'expo-router';
 import { useState } from 'react';
 import { FlatList, StyleSheet, Text, View } from 'react-native';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import { Card } from '@/components/ui/Card';
 import { Choice } from '@/components/ui/Choice';
@@ -36,6 +37,7 @@ export function ClubRequests() {
 
 function Requests({ owner, id }: ClubScreenProps) {
   const router = useRouter();
+  const insets = useSafeAreaInsets();
   const openRider = useOpenRider();
   const { data: club, error, loading, refresh } = useClubResource(id, () => getClub(id));
   const command = useClubCommand(owner, id);
@@ -50,7 +52,7 @@ function Requests({ owner, id }: ClubScreenProps) {
   return (
     <FlatList
       style={clubList.screen}
-      contentContainerStyle={clubList.content}
+      contentContainerStyle={[clubList.content, { paddingBottom: insets.bottom + SPACE.xl }]}
       data={isAllowed ? club.requests.filter((request) => request.kind === kind) : []}
       keyExtractor={({ profile_id: rider }) => rider}
       ListHeaderComponent={

@@ -1,6 +1,7 @@
 import { useRouter } from 'expo-router';
 import { useEffect, useState } from 'react';
 import { FlatList, StyleSheet, Text, View } from 'react-native';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { useStore } from 'zustand';
 
 import { AccountGate } from '@/components/ui/AccountGate';
@@ -26,6 +27,7 @@ export function Clubs() {
 
 function ClubDirectory({ owner }: { owner: string }) {
   const router = useRouter();
+  const insets = useSafeAreaInsets();
   const isSeen = useIsSeen();
   const [directory] = useState(() => createClubDirectory(owner));
   const { search, rows, loading, error } = useStore(directory.store);
@@ -35,7 +37,7 @@ function ClubDirectory({ owner }: { owner: string }) {
   return (
     <FlatList
       style={clubList.screen}
-      contentContainerStyle={clubList.content}
+      contentContainerStyle={[clubList.content, { paddingBottom: insets.bottom + SPACE.xl }]}
       data={rows}
       keyExtractor={({ id }) => id}
       renderItem={({ item }) => <ClubRow club={item} />}

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { Text } from 'react-native';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import { AccountGate } from '@/components/ui/AccountGate';
 import { styles } from '@/components/ui/accountStyles';
@@ -9,7 +10,7 @@ import { KeyboardForm } from '@/components/ui/keyboard';
 import { Segments } from '@/components/ui/Segments';
 import { SkeletonCards } from '@/components/ui/Skeleton';
 import { EmptyState } from '@/components/ui/StateMessage';
-import { TYPE } from '@/components/ui/tokens';
+import { SPACE, TYPE } from '@/components/ui/tokens';
 import { useOneAtATime } from '@/components/ui/useOneAtATime';
 import { whileAccount } from '@/lib/account/accountGuard';
 import { useQuery } from '@/lib/backend/useQuery';
@@ -36,9 +37,13 @@ export function ModerationScreen() {
 }
 
 function Moderation({ owner }: { owner: string }) {
+  const insets = useSafeAreaInsets();
   const safety = useChatSafety(owner);
   return (
-    <KeyboardForm style={styles.screen} contentContainerStyle={styles.content}>
+    <KeyboardForm
+      style={styles.screen}
+      contentContainerStyle={[styles.content, { paddingBottom: insets.bottom + SPACE.xl }]}
+    >
       {safety.state?.is_moderator ? <Queue owner={owner} /> : <Refusal safety={safety} />}
     </KeyboardForm>
   );

@@ -1,6 +1,7 @@
 import { useRouter } from 'expo-router';
 import { useState } from 'react';
 import { ScrollView, Text } from 'react-native';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import { backOr } from '@/components/header/safeBack';
 import { AccountGate } from '@/components/ui/AccountGate';
@@ -9,7 +10,7 @@ import { Action } from '@/components/ui/Action';
 import { Button } from '@/components/ui/Button';
 import { ErrorText } from '@/components/ui/ErrorText';
 import { Section } from '@/components/ui/Section';
-import { TYPE } from '@/components/ui/tokens';
+import { SPACE, TYPE } from '@/components/ui/tokens';
 import { useOneAtATime } from '@/components/ui/useOneAtATime';
 import { whileAccount } from '@/lib/account/accountGuard';
 import { PUBLIC_DOCUMENTS } from '@/lib/config/settings';
@@ -34,6 +35,7 @@ export function RulesScreen() {
 
 function Rules({ owner }: { owner: string }) {
   const router = useRouter();
+  const insets = useSafeAreaInsets();
   const safety = useChatSafety(owner);
   const { state } = safety;
   const [isAccepted, setIsAccepted] = useState(false);
@@ -57,7 +59,10 @@ function Rules({ owner }: { owner: string }) {
     );
 
   return (
-    <ScrollView style={styles.screen} contentContainerStyle={styles.content}>
+    <ScrollView
+      style={styles.screen}
+      contentContainerStyle={[styles.content, { paddingBottom: insets.bottom + SPACE.xl }]}
+    >
       <RulesText />
       <Section title="Поддержка и безопасность">
         <Text style={TYPE.body}>
