@@ -11,6 +11,7 @@ import {
   requestNotificationPermission,
 } from '@/lib/platform/notifications';
 import { secureStore } from '@/lib/platform/secureStore';
+import { withinTime } from '@/lib/platform/timeLimit';
 
 import { getLocalPushEnabled } from './localPushEnabled';
 import { notificationPermissionAllowed, saveDefaultChannel } from './phoneNotifications';
@@ -23,6 +24,8 @@ import { deviceTimezone, weekendPreferences } from './weekendPreferences';
  */
 
 const STORAGE_KEY = 'velq.push.registration';
+/** The push service's own code would wait for a lost answer for good, and no later attempt begin. */
+const TOKEN_MS = 30_000;
 
 /** The token that this phone registered last, and for whom. */
 interface PushRegistration {
@@ -99,7 +102,9 @@ export async function registerPushToken(
     console.warn('[Push] Разрешение не получено');
     return null;
   }
-  const token = await getPushToken(PUSH_PROJECT_ID);
+  const token = await withinTime(TOKEN_MS, getPushToken(PUSH_PROJECT_ID), (): never => {
+    throw new Error('push_token_timeout');
+  });
   if (!isCurrent()) return null;
   await assertProfile(accountId);
   if (!isCurrent()) return null;

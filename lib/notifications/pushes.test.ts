@@ -8,6 +8,7 @@ import {
   getLastNotificationTap,
   PUSH_TOKEN,
   setNotificationsAllowed,
+  setPushServiceAnswers,
   tapNotification,
   wasNotificationPermissionAsked,
 } from '@/test/platform/notifications';
@@ -63,6 +64,21 @@ describe('this phone', () => {
     await eventually(async () => expect(await phones()).toEqual([]));
     await app.saveNotificationPreferences(anna.id, { push_enabled: true });
     await eventually(async () => expect(await phones()).toEqual([[PUSH_TOKEN, anna.id]]));
+    stop();
+  });
+
+  test('tries again when the push service never answers', async () => {
+    const warning = jest.spyOn(console, 'warn').mockImplementation();
+    const app = await startApp(anna);
+    setPushServiceAnswers(false);
+    const stop = app.startPushRegistration(anna.id);
+    await eventually(() => {
+      passTime(30_000);
+      expect(warning).toHaveBeenCalled();
+    });
+    setPushServiceAnswers(true);
+    passTime(30_000);
+    await eventually(async () => expect(await phones()).toHaveLength(1));
     stop();
   });
 

@@ -10,6 +10,7 @@ export type * from '@/lib/platform/notifications.types';
 
 const state = onDevice('notifications', () => ({
   isAllowed: true,
+  hasPushService: true,
   wasAsked: false,
   channels: new Map<string, string>(),
   scheduled: new Map<string, LocalNotification>(),
@@ -22,7 +23,13 @@ const listeners = inProcess('notifications', () => ({
 }));
 
 export const PUSH_TOKEN = 'ExponentPushToken[phone]';
-export const getPushToken = async () => PUSH_TOKEN;
+export const getPushToken = (): Promise<string> =>
+  state().hasPushService ? Promise.resolve(PUSH_TOKEN) : new Promise(() => {});
+
+/** Without an answer the phone waits for ever. */
+export function setPushServiceAnswers(hasPushService: boolean): void {
+  state().hasPushService = hasPushService;
+}
 
 export async function getNotificationPermission(): Promise<NotificationPermission> {
   const { isAllowed, wasAsked } = state();
