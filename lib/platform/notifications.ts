@@ -16,7 +16,6 @@ import {
   SchedulableTriggerInputTypes,
   scheduleNotificationAsync,
   setNotificationChannelAsync,
-  setNotificationHandler,
 } from 'expo-notifications';
 
 import { askPermission } from './askPermission';
@@ -28,16 +27,6 @@ import type {
 } from './notifications.types';
 
 export type * from './notifications.types';
-
-// With the app in front, Android shows nothing unless the app says so.
-setNotificationHandler({
-  handleNotification: async () => ({
-    shouldShowBanner: true,
-    shouldShowList: true,
-    shouldPlaySound: true,
-    shouldSetBadge: false,
-  }),
-});
 
 /** Also tells when the rider has switched the app's notifications off in the settings. */
 export const getNotificationPermission: () => Promise<NotificationPermission> = getPermissionsAsync;
