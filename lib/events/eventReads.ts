@@ -14,16 +14,12 @@ export interface ProfileSummary {
   avatar_url: string | null;
 }
 
-interface ReadRequest extends PromiseLike<{ data: unknown; error: unknown }> {
-  retry(isWanted: boolean): unknown;
-}
+type ReadRequest = PromiseLike<{ data: unknown; error: unknown }>;
 
 /** With the rights of whoever is signed in, or of nobody. */
 async function read<Result>(request: ReadRequest, signal?: AbortSignal): Promise<Result> {
   // Each request can be aborted; only its type forgets so when a single row is asked for.
   if (signal) (request as unknown as { abortSignal(by: AbortSignal): void }).abortSignal(signal);
-  // Without a network three more tries would keep the rider waiting, and pages read again soon.
-  request.retry(false);
   const { data, error } = await request;
   if (error) throw error;
   return data as Result;
