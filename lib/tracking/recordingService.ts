@@ -12,7 +12,10 @@ export function recordingServiceRunning(): Promise<boolean> {
   return withinTime(ANSWER_MS, answer, () => false);
 }
 
-/** The system starts the service some time after it was asked to, or not at all. */
+/**
+ * The system starts the service some time after it was asked to, or not at all. The service always
+ * has the last word: a phone that goes into a pocket right after the start stops all timers.
+ */
 export async function confirmRecordingService(): Promise<boolean> {
   const deadline = steadyTime() + CONFIRM_MS;
   while (!(await recordingServiceRunning())) {
@@ -20,7 +23,6 @@ export async function confirmRecordingService(): Promise<boolean> {
     await new Promise<void>((resolve) => {
       after(PROBE_MS, resolve);
     });
-    if (steadyTime() >= deadline) return false;
   }
   return true;
 }

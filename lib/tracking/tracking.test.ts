@@ -1,7 +1,7 @@
 import { main } from '@/package.json';
 import { resetDevice, restartApp } from '@/test/device';
 import { setAppActivity } from '@/test/platform/appState';
-import { passTimeUntil, wallTime } from '@/test/platform/clock';
+import { passDarkTime, passTimeUntil, wallTime } from '@/test/platform/clock';
 import {
   backgroundUpdates,
   emitFix,
@@ -104,6 +104,20 @@ test('the background channel starts only with the app open and its service runni
   await expect(app.startTracking(jest.fn(), ride)).rejects.toMatchObject({
     code: 'LOCATION_SERVICES_DISABLED',
   });
+});
+
+test('a phone that goes into a pocket right after the start records', async () => {
+  setRelease({ isServiceRunning: false });
+  const start = app.startTracking(jest.fn(), ride);
+  while (app.gps().background !== 'starting' || backgroundUpdates().size === 0) {
+    await new Promise(setImmediate);
+  }
+  await new Promise(setImmediate);
+  setAppActivity('background');
+  setRelease({ isServiceRunning: true });
+  passDarkTime(10_000);
+  await passTimeUntil(start);
+  expect(app.gps().background).toBe('running');
 });
 
 test('an account keeps GPS only for its own unfinished ride', async () => {

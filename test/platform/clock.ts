@@ -35,7 +35,7 @@ export function passTime(ms: number): void {
       null,
     );
     const isDue = next !== null && next.at <= end;
-    const at = isDue ? next.at : end;
+    const at = isDue ? Math.max(next.at, clock().steady) : end;
     clock().wall += at - clock().steady;
     clock().steady = at;
     if (!isDue) return;
@@ -43,6 +43,12 @@ export function passTime(ms: number): void {
     else next.at += next.repeatMs;
     next.action();
   }
+}
+
+/** Time goes by with a dark screen: what waits for it happens when time passes again. */
+export function passDarkTime(ms: number): void {
+  clock().wall += ms;
+  clock().steady += ms;
 }
 
 /** Lets time go by, 100 ms at a time, until the promise has settled. */
