@@ -13,7 +13,8 @@ import { pointAt } from '@/test/trackPoints';
 
 import { RecordingMap } from './RecordingMap';
 
-jest.mock('expo-router/react-navigation', () => ({ useIsFocused: () => true }));
+let mockIsFocused = true;
+jest.mock('expo-router/react-navigation', () => ({ useIsFocused: () => mockIsFocused }));
 
 const mockMoves = jest.fn<void, Parameters<CameraRef['setCamera']>>();
 let mockCamera: CameraProps;
@@ -120,6 +121,17 @@ test('without a ride it follows the device, as far as the rider allows', async (
   setLocation({ answers: { foreground: granted, background: granted } });
   await press('К моей позиции');
   expect(mockCamera).toMatchObject({ followUserLocation: true, followZoomLevel: 17.5 });
+});
+
+test('measures no positions below another screen', async () => {
+  const map = (bottomInset: number) => <RecordingMap points={[]} bottomInset={bottomInset} />;
+  const { rerender } = render(map(0));
+  await act(async () => {});
+  expect(mockCamera.followUserLocation).toBe(true);
+  mockIsFocused = false;
+  rerender(map(1));
+  mockIsFocused = true;
+  expect(mockCamera.followUserLocation).toBe(false);
 });
 
 test('a chosen style is taken along to the next map', async () => {

@@ -32,7 +32,8 @@ export function useDeviceAllowed() {
   }, [isFocused]);
 
   return {
-    isAllowed,
+    // A map that shows the device keeps GPS on, also where nobody sees it.
+    isAllowed: isAllowed && isFocused,
     async ask(): Promise<boolean> {
       const granted = await requestForegroundPermission().then(
         (permission) => permission.granted,
