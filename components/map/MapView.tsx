@@ -4,6 +4,7 @@ import { useImperativeHandle, useRef } from 'react';
 import { boundsAround } from '@/lib/geo/coordinate';
 
 import type { MapState, MapViewProps } from './mapProps';
+import { MapSizeContext } from './mapSizeContext';
 import { useMissingStyle } from './useMissingStyle';
 
 /** The positions are pairs; the SDK only types them more loosely. */
@@ -22,6 +23,7 @@ export function MapView({
   onMapIdle,
   onDidFinishLoadingStyle,
   onMapLoadingError,
+  children,
   ...props
 }: MapViewProps) {
   const view = useRef<Mapbox.MapView>(null);
@@ -36,6 +38,7 @@ export function MapView({
     }),
     [],
   );
+  const measure = () => view.current && view.current.state;
   return (
     <Mapbox.MapView
       ref={view}
@@ -51,7 +54,9 @@ export function MapView({
       }}
       onCameraChanged={onCameraChanged && ((state) => onCameraChanged(stateOf(state)))}
       onMapIdle={onMapIdle && ((state) => onMapIdle(stateOf(state)))}
-    />
+    >
+      <MapSizeContext value={measure}>{children}</MapSizeContext>
+    </Mapbox.MapView>
   );
 }
 

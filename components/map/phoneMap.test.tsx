@@ -2,7 +2,7 @@ import { act, render } from '@testing-library/react-native';
 import { createRef } from 'react';
 import { PixelRatio } from 'react-native';
 
-import type { Coordinate } from '@/lib/geo/coordinate';
+import type { Coordinate, MapBounds } from '@/lib/geo/coordinate';
 import { resetDevice } from '@/test/device';
 import { layOutMap } from '@/test/maps';
 import { passTime } from '@/test/platform/clock';
@@ -85,6 +85,19 @@ test('tells of a style that does not come, which the SDK keeps to itself', async
   await act(async () => {});
   passTime(5_000);
   expect(onMapLoadingError).toHaveBeenCalledTimes(1);
+});
+
+test('opens on an area before the SDK could fit it in', () => {
+  const side = { paddingTop: 0, paddingBottom: 0, paddingLeft: 64, paddingRight: 64 };
+  const bounds = { ne: [22.5, 0.001], sw: [-22.5, -0.001] } satisfies MapBounds;
+  render(
+    <MapView styleURL="mapbox://styles/any">
+      <Camera defaultSettings={{ bounds, padding: side }} />
+    </MapView>,
+  );
+  const native = layOutMap(256, 512).findByType('RNMBXCamera' as never);
+  expect(native.props.defaultStop).toMatchObject({ zoom: expect.closeTo(1), paddingLeft: 64 });
+  expect(native.props.defaultStop).not.toHaveProperty('bounds');
 });
 
 test('a new padding waits until the camera has landed', () => {
