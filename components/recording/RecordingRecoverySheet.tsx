@@ -10,6 +10,7 @@ import { Tap } from '@/components/ui/Tap';
 import { OPACITY, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
 import { useSocialAuthIdentity } from '@/lib/account/identity';
 import { COLORS } from '@/lib/config/palette';
+import { useDrawnState } from '@/lib/platform/useDrawnState';
 import { formatRideKilometres } from '@/lib/recording/rideStats';
 import { useSessionStore, type SessionState } from '@/lib/stores/sessionStore';
 
@@ -67,7 +68,7 @@ const NO_GPS =
 
 /** Carry on with the same ride, finish it, or decide later. */
 export function RecoveryActions({ owner, sessionId }: { owner: string; sessionId: string }) {
-  const session = useSessionStore();
+  const session = useDrawnState(useSessionStore);
   const isBusy = useRef(false);
   const [disabled, setDisabled] = useState(false);
   const [message, setMessage] = useState('');
