@@ -1,4 +1,4 @@
-import { decodeBase64, encodeBase64, scaledTo, withSize } from '@/lib/photos/photoEncoding';
+import { decodeJpeg, encodeBase64, scaledTo, withSize } from '@/lib/photos/photoEncoding';
 import { sanitizeJpeg } from '@/lib/photos/sanitizeJpeg';
 import { randomUuid } from '@/lib/platform/crypto';
 import { deletePath, writeBase64 } from '@/lib/platform/files';
@@ -14,7 +14,7 @@ async function prepare(picked: PickedImage): Promise<string> {
   const encoded = await encodeJpeg(image.uri, scaledTo(LONGEST_SIDE, image), 0.8);
   try {
     if (!encoded.base64) throw new Error('Не удалось обработать фото');
-    return encodeBase64(sanitizeJpeg(decodeBase64(encoded.base64)));
+    return encodeBase64(sanitizeJpeg(decodeJpeg(encoded.base64)));
   } finally {
     // In the browser both have addresses of its own, which go with the page.
     if (encoded.uri !== picked.uri && encoded.uri.startsWith('file:')) {

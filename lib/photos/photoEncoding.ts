@@ -1,7 +1,28 @@
 import { measureImage, type PickedImage } from '@/lib/platform/images';
 
-export function decodeBase64(base64: string): Uint8Array {
-  return Uint8Array.from(atob(base64), (character) => character.charCodeAt(0));
+/**
+ * The picture in an encoder's JPEG. Since Android 14 the file of an HDR photo goes on behind it, with a
+ * second image that says how bright its parts are.
+ */
+export function decodeJpeg(base64: string): Uint8Array {
+  const bytes = Uint8Array.from(atob(base64), (character) => character.charCodeAt(0));
+  return bytes.subarray(0, firstImageEnd(bytes));
+}
+
+const END_OF_IMAGE = 0xd9;
+/** Stuffed and fill bytes and restart marks, which stand between image data; all others have a length. */
+const isPartOfData = (code: number) =>
+  code === 0 || code === 0xff || (code >= 0xd0 && code <= 0xd7);
+
+function firstImageEnd(bytes: Uint8Array): number {
+  let position = bytes.indexOf(0xff, 2);
+  while (position >= 0 && position < bytes.length - 1) {
+    const code = bytes[position + 1]!;
+    if (code === END_OF_IMAGE) return position + 2;
+    const length = ((bytes[position + 2] ?? 0) << 8) | (bytes[position + 3] ?? 0);
+    position = bytes.indexOf(0xff, position + (isPartOfData(code) ? 1 : 2 + length));
+  }
+  return bytes.length;
 }
 
 /** In pieces: a call can't take as many arguments as a photo has bytes. */

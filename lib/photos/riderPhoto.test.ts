@@ -43,6 +43,17 @@ test('a guide photo shrinks until it fits, three times at most', async () => {
   expect(imageLog().encoded).toHaveLength(6);
 });
 
+test('an HDR photo is its picture, without the second image that Android saves behind it', async () => {
+  const segment = (code: number) => [0xff, code, 0, 4, 0xff, 0xd9];
+  const image = (head: number[], data: number[]) =>
+    Buffer.from([0xff, 0xd8, ...head, ...segment(0xda), ...data, 0xff, 0xd9]);
+  const picture = image(segment(0xdb), [0x11, 0xff, 0, 0xd9, 0xff, 0xd0, 0x11]);
+  const file = Buffer.concat([picture, image(segment(0xe1), [0x22])]);
+  const picked = { uri: 'moto', width: 400, height: 300 };
+  setImages({ picked, encode: () => file.toString('base64') });
+  await expect(pickRiderPhoto()).resolves.toEqual(Uint8Array.from(picture));
+});
+
 test('says what is wrong, and nothing when the rider changed their mind', async () => {
   setImages({ picked: null });
   await expect(pickRiderPhoto()).resolves.toBeNull();

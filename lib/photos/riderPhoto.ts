@@ -2,7 +2,7 @@ import { supabase } from '@/lib/backend/client';
 import { randomUuid } from '@/lib/platform/crypto';
 import { encodeJpeg, pickImage } from '@/lib/platform/images';
 
-import { decodeBase64, scaledTo, withSize } from './photoEncoding';
+import { decodeJpeg, scaledTo, withSize } from './photoEncoding';
 import { sanitizeJpeg, type SanitizedJpeg } from './sanitizeJpeg';
 
 export type PhotoPurpose = 'photo' | 'avatar' | 'guide';
@@ -41,7 +41,7 @@ export async function pickRiderPhoto(
       () => null,
     );
     if (!encoded?.base64) throw new Error('Не удалось обработать фото');
-    const photo = sanitizeJpeg(decodeBase64(encoded.base64));
+    const photo = sanitizeJpeg(decodeJpeg(encoded.base64));
     // What is clean stays as it is: a difference means that something got through.
     if (sanitizeJpeg(photo).length !== photo.length) {
       throw new Error('Не удалось удалить метаданные фото');

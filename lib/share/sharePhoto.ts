@@ -1,4 +1,4 @@
-import { decodeBase64, encodeBase64, scaledTo, withSize } from '@/lib/photos/photoEncoding';
+import { decodeJpeg, encodeBase64, scaledTo, withSize } from '@/lib/photos/photoEncoding';
 import { sanitizeJpeg } from '@/lib/photos/sanitizeJpeg';
 import { deletePath } from '@/lib/platform/files';
 import { encodeJpeg, pickImage, type PickedImage } from '@/lib/platform/images';
@@ -12,7 +12,7 @@ async function prepare(picked: PickedImage): Promise<string> {
   const encoded = await encodeJpeg(image.uri, scaledTo(LONGEST_SIDE, image), 0.8);
   try {
     if (!encoded.base64) throw shareFailure('Не удалось обработать фото. Выберите другое.');
-    const photo = sanitizeJpeg(decodeBase64(encoded.base64));
+    const photo = sanitizeJpeg(decodeJpeg(encoded.base64));
     return `data:image/jpeg;base64,${encodeBase64(photo)}`;
   } finally {
     if (encoded.uri !== picked.uri) await deletePath(encoded.uri).catch(() => {});
