@@ -8,7 +8,8 @@ import expo.modules.core.interfaces.Package
 import java.util.concurrent.TimeUnit
 import okhttp3.ConnectionPool
 
-private const val PING_SECONDS = 10L
+/** The answer may wait behind an upload: less would break uploads off on slow lines. */
+private const val PING_SECONDS = 20L
 
 /** One that nobody uses goes soon: its pings would keep the phone's radio awake. */
 private const val IDLE_MINUTES = 1L
