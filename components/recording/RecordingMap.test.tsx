@@ -99,6 +99,14 @@ test('goes with the ride until the rider moves the map, and comes back when aske
   expect(mockMoves).toHaveBeenLastCalledWith(expect.objectContaining({ zoomLevel: 17.5 }));
 });
 
+test('goes with the ride before the last tile has come', async () => {
+  await show();
+  act(() => mockMap.onDidFinishLoadingStyle?.());
+  expect(mockMoves).not.toHaveBeenCalled();
+  act(() => passTime(3000));
+  expect(mockMoves).toHaveBeenLastCalledWith(expect.objectContaining({ centerCoordinate: END }));
+});
+
 test('opens again as the rider left it', async () => {
   const view = await show();
   rest();

@@ -1,4 +1,4 @@
-import { memo, useState } from 'react';
+import { memo, useEffect, useEffectEvent, useState } from 'react';
 import { PixelRatio, StyleSheet, View } from 'react-native';
 
 import { MeetingFlag } from '@/components/events/MeetingFlag';
@@ -15,6 +15,7 @@ import { useMeetingPoint } from '@/lib/events/useMeetingPoint';
 import type { Coordinate } from '@/lib/geo/coordinate';
 import { STYLE_URLS } from '@/lib/map/mapStyles';
 import { useMapPadding } from '@/lib/map/useMapPadding';
+import { after } from '@/lib/platform/clock';
 import { layerMenuPlace } from '@/lib/recordingMap/layerMenuPlace';
 import { ridingCourse } from '@/lib/recordingMap/recordingLine';
 import type { TrackPoint } from '@/lib/track/trackPoint';
@@ -69,6 +70,8 @@ export const RecordingMap = memo(function RecordingMap(props: RecordingMapProps)
 });
 
 const FOG = 'Темно там, где вы ещё не были';
+/** From its style to the saved view, the map needs less. */
+const VIEW_MS = 3000;
 
 function areaOf(places: readonly Coordinate[]) {
   const lngs = places.map(([lng]) => lng);
@@ -124,6 +127,12 @@ function RecordingMapView({
   });
   const meetingPoint = useMeetingPoint(eventId);
   const loading = useMapLoading(STYLE_URLS[camera.mapStyle]);
+  // With a weak network the map waits long for its tiles, and doesn't rest before it has them.
+  const goAlong = useEffectEvent(() => camera.onMapIdle());
+  useEffect(
+    () => (loading.hasStyle ? after(VIEW_MS, () => goAlong()) : undefined),
+    [loading.hasStyle],
+  );
   const [isFogKnown, setFogKnown] = useState(false);
   const notes = [
     camera.mapStyle === 'exploration' && !isFogKnown
