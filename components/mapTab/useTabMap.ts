@@ -25,7 +25,7 @@ export function useTabMap(styleURL: string) {
   useEffect(() => after(PATIENCE_MS, () => complain()), [key]);
 
   const restart = () => setGeneration(generation + 1);
-  useRetryOnline(error === FAILED, restart);
+  useRetryOnline(error === FAILED || error === SLOW, restart);
 
   const finish = () => {
     setLoadedKey(key);
