@@ -164,8 +164,9 @@ const sheet = StyleSheet.create({
   },
   content: { ...PAGE, gap: SPACE.s, paddingTop: SPACE.s },
   head: { gap: SPACE.s },
-  toolbar: { flexDirection: 'row', alignItems: 'center', gap: SPACE.m },
-  title: { ...TYPE.section, flex: 1 },
+  // Below each other where large letters need the room.
+  toolbar: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', columnGap: SPACE.m },
+  title: { ...TYPE.section, flexGrow: 1 },
   settings: {
     minHeight: TARGET.least,
     flexDirection: 'row',

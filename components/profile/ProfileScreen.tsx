@@ -1,5 +1,5 @@
 import { useRouter } from 'expo-router';
-import { ScrollView, StyleSheet, Text, View } from 'react-native';
+import { ScrollView, StyleSheet, Text, useWindowDimensions, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import { AchievementOverview } from '@/components/achievements/AchievementOverview';
@@ -18,6 +18,9 @@ import { ActivityOverview } from './ActivityOverview';
 import { ProfileHead } from './ProfileHead';
 import { RecentRides } from './RecentRides';
 import { useProfileRefresh } from './useProfileRefresh';
+
+/** From here on two buttons need a row each. */
+const LARGE_LETTERS = 1.25;
 
 /** The signed-in rider's own page. */
 export function ProfileScreen() {
@@ -41,6 +44,7 @@ export function ProfileScreen() {
 function Page({ profile }: { profile: Profile }) {
   const router = useRouter();
   const insets = useSafeAreaInsets();
+  const { fontScale } = useWindowDimensions();
   const { activity, loading, error, refresh } = useProfileRefresh(profile.id);
   return (
     <ScrollView
@@ -48,7 +52,7 @@ function Page({ profile }: { profile: Profile }) {
       refreshControl={<PullToRefresh refreshing={loading} onRefresh={() => void refresh()} />}
     >
       <ProfileHead profile={profile} />
-      <View style={sheet.actions}>
+      <View style={[sheet.actions, fontScale > LARGE_LETTERS && sheet.stacked]}>
         <Button
           title="Редактировать"
           kind="secondary"
@@ -129,6 +133,7 @@ const sheet = StyleSheet.create({
     paddingTop: SPACE.l,
   },
   actions: { flexDirection: 'row', gap: SPACE.s },
+  stacked: { flexDirection: 'column' },
   entry: { gap: SPACE.s },
   action: { flexGrow: 1, flexShrink: 1, paddingHorizontal: SPACE.s },
   // One long word: the other title can wrap.

@@ -69,6 +69,7 @@ export function TimeRow(props: TimeRowProps) {
           keyboardAppearance="dark"
           keyboardType="numeric"
           maxLength={5}
+          maxFontSizeMultiplier={1.4}
           selectTextOnFocus
           editable={!disabled}
           value={time}
