@@ -9,7 +9,6 @@ import {
   TextInput,
   View,
 } from 'react-native';
-import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import { Choice } from '@/components/ui/Choice';
 import { IconButton } from '@/components/ui/IconButton';
@@ -18,6 +17,7 @@ import { COLUMN, SCREEN_EDGE, SPACE, TYPE } from '@/components/ui/tokens';
 import { SearchField } from '@/components/ui/SearchField';
 import { Tap } from '@/components/ui/Tap';
 import { useCloseOnBack } from '@/components/ui/useCloseOnBack';
+import { useWindowInsets } from '@/components/ui/useWindowInsets';
 import { COLORS } from '@/lib/config/palette';
 import { MAP_MODAL_ORIENTATIONS, useMapLayout } from '@/lib/map/mapLayout';
 import type { RankedDocument, SearchDocument } from '@/lib/search/searchDocument';
@@ -58,7 +58,7 @@ export function UnifiedMapSearch(props: UnifiedMapSearchProps) {
     eventsLoading,
   });
   const { landscape, mapPanelWidth } = useMapLayout();
-  const insets = useSafeAreaInsets();
+  const insets = useWindowInsets();
   const input = useRef<TextInput>(null);
   const rules = CONTEXTS[context];
 

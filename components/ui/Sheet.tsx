@@ -1,6 +1,5 @@
 import type { ReactNode } from 'react';
 import { Animated, Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
-import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import { MAP_MODAL_ORIENTATIONS, useMapLayout } from '@/lib/map/mapLayout';
 
@@ -10,6 +9,7 @@ import { KeyboardAvoider } from './keyboard';
 import { OverlayModal } from './OverlayModal';
 import { RADIUS, SPACE, TYPE } from './tokens';
 import { useSwipeDown } from './useSwipeDown';
+import { useWindowInsets } from './useWindowInsets';
 
 export interface SheetProps {
   title: string;
@@ -65,7 +65,7 @@ export function Sheet({
   closesBeside = true,
 }: SheetProps) {
   const { landscape, height } = useMapLayout();
-  const insets = useSafeAreaInsets();
+  const insets = useWindowInsets();
   const swipe = useSwipeDown(onClose);
   const isBeside = landscape && beside !== undefined;
   const Window = avoidKeyboard ? KeyboardAvoider : View;
