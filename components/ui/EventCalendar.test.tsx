@@ -1,4 +1,5 @@
 import { fireEvent, render, screen } from '@testing-library/react-native';
+import { StyleSheet } from 'react-native';
 
 import { EventCalendar } from './EventCalendar';
 
@@ -38,4 +39,16 @@ it('answers nothing while it is disabled', () => {
   fireEvent.press(screen.getByLabelText('Следующий месяц'));
   expect(onChange).not.toHaveBeenCalled();
   expect(screen.getByText(/^январь 2027/)).toBeTruthy();
+});
+
+it('has room for all seven days of a week in a line, however a phone rounds their width', () => {
+  render(<EventCalendar value="2027-01-01" onChange={onChange} />);
+  const { width } = StyleSheet.flatten(screen.getByText('Вс').props.style);
+  const round = Math.fround;
+  const overflows = (line: number) => {
+    const day = round(round(round(parseFloat(width)) * line) * round(0.01));
+    return Array.from({ length: 7 }).reduce<number>((end) => round(end + day), 0) > line;
+  };
+  const lines = Array.from({ length: 3000 }, (_, step) => round(250 + step / 8));
+  expect(lines.filter(overflows)).toEqual([]);
 });

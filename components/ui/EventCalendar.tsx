@@ -107,7 +107,8 @@ const sheet = StyleSheet.create({
   head: { flexDirection: 'row', alignItems: 'center' },
   month: { ...TYPE.title, flex: 1, textAlign: 'center' },
   grid: { flexDirection: 'row', flexWrap: 'wrap' },
-  column: { width: `${100 / 7}%` },
+  // A hair less than a seventh: rounded up, Sunday would go to the next line.
+  column: { width: '14.28%' },
   weekday: { ...TYPE.caption, paddingVertical: SPACE.xs, textAlign: 'center' },
   day: {
     minHeight: TARGET.least,
