@@ -11,14 +11,20 @@ import { ensureWebBuild } from './tools/webBuild.mjs';
 
 const figures = path.join(root, '.build', 'bench.jsonl');
 
-/** Each `*.page.ts` measures the built app in a browser, each `*.server.ts` a server of its own. */
+/**
+ * Each `*.page.ts` measures the built app in a browser, each `*.server.ts` a server of its own, and each
+ * `*.phone.ts` the phone's logic.
+ */
 async function programs() {
   const folder = path.join(root, 'scripts/bench');
-  return (await readdir(folder)).filter((name) => /\.(page|server)\.ts$/.test(name));
+  return (await readdir(folder)).filter((name) => /\.(page|phone|server)\.ts$/.test(name));
 }
 
-async function measure(packageBin, args) {
-  const options = { env: { BENCH_FIGURES: figures, NODE_OPTIONS: '--expose-gc' } };
+/** The engine of phones gives new objects less room, and so cleans it more often but faster. */
+const PHONE_MEMORY = '--max-semi-space-size=4';
+
+async function measure(packageBin, args, engine = '') {
+  const options = { env: { BENCH_FIGURES: figures, NODE_OPTIONS: `--expose-gc ${engine}` } };
   const { code, output } = await runPackage(packageBin, args, options);
   if (code === 0) return;
   console.error(output);
@@ -43,7 +49,8 @@ await runScript(async () => {
   // One after another: side by side they would measure each other.
   await measure('jest/bin/jest.js', ['--config', 'jest.bench.config.js', '--runInBand']);
   for (const program of await programs()) {
-    await measure('tsx/dist/cli.mjs', [`scripts/bench/${program}`]);
+    const engine = program.endsWith('.phone.ts') ? PHONE_MEMORY : '';
+    await measure('tsx/dist/cli.mjs', [`scripts/bench/${program}`], engine);
   }
   await printFigures();
 });

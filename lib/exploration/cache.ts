@@ -3,7 +3,7 @@ import type { SqlDatabase } from '@/lib/platform/sqlite';
 import { takeTurns } from '@/lib/platform/turns';
 import { interfacePauses, runInSlices } from '@/lib/track/slices';
 
-import { jsonParts } from './jsonParts';
+import { jsonParts, jsonText } from './jsonParts';
 import { parseCatalogCooperatively } from './parseCatalogCooperatively';
 import { parseJsonInPieces } from './parseJsonInPieces';
 import { parseActivity, readSnapshot } from './parsers';
@@ -81,8 +81,6 @@ const inTurn = takeTurns();
 interface RememberedContributions {
   owner: string;
   records: Map<string, ExplorationContribution>;
-  /** Their texts in the database: what is the same isn't written again. */
-  texts: Map<string, string>;
 }
 let contributions: RememberedContributions | undefined;
 let lastMeta: { owner: string; meta: ExplorationMeta | null } | undefined;
@@ -108,14 +106,13 @@ export function readContributions(owner: string, guard: Guard): Promise<Explorat
       'SELECT id, data FROM exploration_contributions WHERE owner = ? ORDER BY id',
       [owner],
     );
-    const read: RememberedContributions = { owner, records: new Map(), texts: new Map() };
+    const read: RememberedContributions = { owner, records: new Map() };
     const pauseWhenDue = interfacePauses();
     for (const { id, data } of rows) {
       guard();
       const stored = JSON.parse(data) as ExplorationContribution;
       const activity = stored.activity && parseActivity(stored.activity);
       read.records.set(id, { ...stored, activity });
-      read.texts.set(id, data);
       await pauseWhenDue();
     }
     guard();
@@ -132,8 +129,9 @@ export function writeContribution(
   return inTurn(async () => {
     const database = await openFor(guard);
     const { id } = contribution;
-    const data = JSON.stringify(contribution);
-    if (contributions?.owner === owner && contributions.texts.get(id) === data) return;
+    const data = jsonText(contribution);
+    const known = contributions?.owner === owner ? contributions.records.get(id) : undefined;
+    if (known && jsonText(known) === data) return;
     await database.withExclusiveTransactionAsync(async (transaction) => {
       guard();
       await transaction.runAsync(
@@ -145,7 +143,6 @@ export function writeContribution(
     });
     if (contributions?.owner !== owner) return;
     contributions.records.set(id, contribution);
-    contributions.texts.set(id, data);
   });
 }
 

@@ -1,3 +1,5 @@
+import { foldedText } from './fold';
+
 const PART_MS = 8;
 /** Some hundred corners: enough to do little else than write, and to look at the clock often. */
 const PIECE_CHARACTERS = 2000;
@@ -8,15 +10,19 @@ export class JsonList {
   constructor(readonly parts: readonly string[]) {}
 }
 
-/** One list of outlines can hold more than all else together. */
-const isNested = (value: unknown) => Array.isArray(value) && typeof value[0] === 'object';
+const textOf = (value: unknown) =>
+  typeof value === 'object' && value !== null ? foldedText(value) : undefined;
+
+/** One list of outlines can hold more than all else together, and what is text already stays it. */
+const standsAlone = (value: unknown) =>
+  Array.isArray(value) ? typeof value[0] === 'object' : textOf(value) !== undefined;
 
 function* piecesOfList(list: readonly unknown[]): Generator<string, void, void> {
   yield '[';
   let count = 1;
   for (let start = 0; start < list.length;) {
     if (start > 0) yield ',';
-    if (isNested(list[start])) {
+    if (standsAlone(list[start])) {
       yield* textPieces(list[start]);
       start += 1;
       continue;
@@ -44,6 +50,11 @@ function* textPieces(value: unknown): Generator<string, void, void> {
     yield JSON.stringify(value) ?? 'null';
     return;
   }
+  const text = textOf(value);
+  if (text !== undefined) {
+    yield text;
+    return;
+  }
   let before = '{';
   for (const [field, content] of Object.entries(value)) {
     if (content === undefined) continue;
@@ -53,6 +64,9 @@ function* textPieces(value: unknown): Generator<string, void, void> {
   }
   yield before === '{' ? '{}' : '}';
 }
+
+/** The same as `JSON.stringify`, but folded records needn't be unfolded for it. */
+export const jsonText = (value: unknown): string => [...textPieces(value)].join('');
 
 /**
  * The text of `JSON.stringify` in parts: in one go, thousands of outlines would hold up the interface,

@@ -5,6 +5,7 @@ import type { Coordinate } from '@/lib/geo/coordinate';
 import { wallTime } from '@/lib/platform/clock';
 import { runAtOnce, type SlicedWork } from '@/lib/track/slicedWork';
 
+import { foldActivity } from './fold';
 import type {
   BoundaryAward,
   ExplorationActivity,
@@ -202,6 +203,7 @@ function parsePlaceMeters(value: unknown, most: number): Record<string, number> 
   );
 }
 
+/** Of an activity, only the text of its corners is kept. */
 export function parseActivity(value: unknown): ExplorationActivity {
   const activity = object(value);
   const fields = Object.keys(activity);
@@ -220,7 +222,7 @@ export function parseActivity(value: unknown): ExplorationActivity {
 
   const distanceM = finite(activity.distanceM, 0, 5_000_000);
   demand(distanceM <= ((end - start) / 1000) * MAX_SPEED_MPS + 1);
-  return {
+  return foldActivity({
     version,
     id: string(activity.id),
     source,
@@ -232,7 +234,7 @@ export function parseActivity(value: unknown): ExplorationActivity {
     buckets,
     placeMeters: parsePlaceMeters(activity.placeMeters, distanceM + 1),
     distanceM,
-  };
+  });
 }
 
 function parseBadge(value: unknown): ExplorationBadge {

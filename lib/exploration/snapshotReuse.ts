@@ -34,12 +34,12 @@ export function explorationInputKey(
 
 /** Without a usable route: nothing of it shows on the map. */
 function isEmpty(activity: ExplorationActivity): boolean {
-  const { coverage, distanceM, buckets, placeMeters } = activity;
+  const { coverage, distanceM, placeMeters } = activity;
   return (
     coverage === null &&
     distanceM === 0 &&
-    buckets.length === 0 &&
-    Object.keys(placeMeters).length === 0
+    Object.keys(placeMeters).length === 0 &&
+    activity.buckets.length === 0
   );
 }
 
