@@ -1,3 +1,4 @@
+import { setSocialAuthIdentity } from '@/lib/account/identity';
 import { randomUuid } from '@/lib/platform/crypto';
 import { startTestBackend, type TestBackend, type TestRider } from '@/test/backend';
 import { signIn } from '@/test/signIn';
@@ -78,7 +79,8 @@ test('an event goes its way from publishing to the end', async () => {
 
 test('a publication ends with the account that began it', async () => {
   const saving = saveEvent(randomUuid(), outing());
-  await signIn(misha);
+  // At once, so that the answer comes to another account however fast it is.
+  setSocialAuthIdentity(misha.id);
   await expect(saving).rejects.toThrow('Аккаунт изменился. Откройте форму заново.');
   await signIn(null);
   await expect(saveEvent(randomUuid(), outing())).rejects.toThrow('Подтвердите аккаунт');

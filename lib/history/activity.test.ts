@@ -1,3 +1,4 @@
+import { setSocialAuthIdentity } from '@/lib/account/identity';
 import { deletePersonalSession } from '@/lib/db/deleteSession';
 import { getLocalSession, markSessionSynced } from '@/lib/db/sessions';
 import { keyValue } from '@/lib/platform/keyValue';
@@ -103,7 +104,7 @@ it('fails without a database, and for an account that has changed', async () => 
   stop();
   const boris = await backend.createRider('Борис');
   const load = loadActivity(anna.id);
-  await signIn(boris);
+  setSocialAuthIdentity(boris.id);
   await expect(load).rejects.toThrow('activity_access_revoked');
 });
 
