@@ -1,13 +1,12 @@
 import { useState } from 'react';
 import { ScrollView, Text } from 'react-native';
-import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import { AccountGate } from '@/components/ui/AccountGate';
 import { styles } from '@/components/ui/accountStyles';
 import { Button } from '@/components/ui/Button';
 import { ErrorText } from '@/components/ui/ErrorText';
-import { SPACE } from '@/components/ui/tokens';
 import { useOneAtATime } from '@/components/ui/useOneAtATime';
+import { usePageEnd } from '@/components/ui/usePageEnd';
 import { whileAccount } from '@/lib/account/accountGuard';
 import { showAlert } from '@/lib/platform/alerts';
 import { requestAccountDeletion } from '@/lib/safety/requestAccountDeletion';
@@ -27,7 +26,7 @@ export function DeleteAccountScreen() {
 }
 
 function DeletionRequest({ accountId }: { accountId: string }) {
-  const insets = useSafeAreaInsets();
+  const pageEnd = usePageEnd();
   const { busy, run } = useOneAtATime();
   const [error, setError] = useState('');
 
@@ -65,10 +64,7 @@ function DeletionRequest({ accountId }: { accountId: string }) {
   };
 
   return (
-    <ScrollView
-      style={styles.screen}
-      contentContainerStyle={[styles.content, { paddingBottom: insets.bottom + SPACE.xl }]}
-    >
+    <ScrollView style={styles.screen} contentContainerStyle={[styles.content, pageEnd]}>
       {TEXTS.map((text) => (
         <Text key={text} style={styles.text}>
           {text}

@@ -1,6 +1,5 @@
 import { Stack, useRouter, type Href } from 'expo-router';
 import { ScrollView, StyleSheet, Text } from 'react-native';
-import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import { AppReviewSettings } from '@/components/appCare/AppReviewSettings';
 import { AppUpdateSettings } from '@/components/appCare/AppUpdateSettings';
@@ -11,6 +10,7 @@ import { ListPanel, ListRow } from '@/components/ui/ListRow';
 import { Section } from '@/components/ui/Section';
 import { SPACE } from '@/components/ui/tokens';
 import { useOneAtATime } from '@/components/ui/useOneAtATime';
+import { usePageEnd } from '@/components/ui/usePageEnd';
 import { useAuthStore } from '@/lib/signIn/authStore';
 import { useSocialAuthIdentity } from '@/lib/account/identity';
 import { showAlert } from '@/lib/platform/alerts';
@@ -22,15 +22,11 @@ import { PublicDocumentLinks } from './PublicDocumentLinks';
 export function SettingsScreen() {
   const identity = useSocialAuthIdentity();
   const profileId = useAuthStore((state) => state.profile?.id);
-  const insets = useSafeAreaInsets();
+  const pageEnd = usePageEnd();
   return (
     <ScrollView
       style={styles.screen}
-      contentContainerStyle={[
-        styles.content,
-        sheet.sections,
-        { paddingBottom: insets.bottom + SPACE.xl },
-      ]}
+      contentContainerStyle={[styles.content, sheet.sections, pageEnd]}
     >
       <Stack.Screen options={{ headerShown: true, title: 'Настройки' }} />
       {identity && identity === profileId ? (

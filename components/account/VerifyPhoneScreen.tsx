@@ -1,5 +1,4 @@
 import { StyleSheet, Text } from 'react-native';
-import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import { safeBack } from '@/components/header/safeBack';
 import { AccountGate } from '@/components/ui/AccountGate';
@@ -10,6 +9,7 @@ import { ErrorText } from '@/components/ui/ErrorText';
 import { KeyboardForm } from '@/components/ui/keyboard';
 import { TextField } from '@/components/ui/TextField';
 import { SPACE, TABULAR, TYPE } from '@/components/ui/tokens';
+import { usePageEnd } from '@/components/ui/usePageEnd';
 import type { PhoneAttempt } from '@/lib/signIn/phoneAuth';
 
 import { usePhoneConfirmation } from './usePhoneConfirmation';
@@ -27,15 +27,11 @@ export function VerifyPhoneScreen() {
 function PhoneConfirmation({ accountId }: { accountId: string }) {
   const confirmation = usePhoneConfirmation(accountId, safeBack);
   const { attempt, error } = confirmation;
-  const insets = useSafeAreaInsets();
+  const pageEnd = usePageEnd();
   return (
     <KeyboardForm
       style={styles.screen}
-      contentContainerStyle={[
-        styles.content,
-        sheet.content,
-        { paddingBottom: insets.bottom + SPACE.xl },
-      ]}
+      contentContainerStyle={[styles.content, sheet.content, pageEnd]}
     >
       <Text style={styles.text}>
         Подтвердите номер звонком. Телефон будет привязан к текущему аккаунту; переписка и история

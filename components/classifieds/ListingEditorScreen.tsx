@@ -1,7 +1,6 @@
 import { useLocalSearchParams, useRouter } from 'expo-router';
 import { useEffect, useRef, useState, type ReactNode } from 'react';
 import { ActivityIndicator, Keyboard, StyleSheet, Text, View } from 'react-native';
-import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { useStore } from 'zustand';
 
 import { AppHeader } from '@/components/header/AppHeader';
@@ -11,6 +10,7 @@ import { ErrorText } from '@/components/ui/ErrorText';
 import { KeyboardForm, type KeyboardFormHandle } from '@/components/ui/keyboard';
 import { TextField } from '@/components/ui/TextField';
 import { PAGE, SPACE, TYPE } from '@/components/ui/tokens';
+import { usePageEnd } from '@/components/ui/usePageEnd';
 import { useAccountState } from '@/lib/account/accountState';
 import { useSocialAuthEpoch, useSocialAuthIdentity } from '@/lib/account/identity';
 import { GOODS_CATEGORIES, listingErrors, type ListingField } from '@/lib/classifieds/listing';
@@ -91,7 +91,7 @@ const ABOVE_FIELD = 12;
 
 function Form({ editor, state }: FormProps) {
   const router = useRouter();
-  const insets = useSafeAreaInsets();
+  const pageEnd = usePageEnd();
   const page = useRef<KeyboardFormHandle>(null);
   const positions = useRef(new Map<ListingField, number>());
   const [isDragging, setDragging] = useState(false);
@@ -138,7 +138,7 @@ function Form({ editor, state }: FormProps) {
     <KeyboardForm
       ref={page}
       scrollEnabled={!isDragging}
-      contentContainerStyle={[sheet.content, { paddingBottom: insets.bottom + SPACE.xl }]}
+      contentContainerStyle={[sheet.content, pageEnd]}
     >
       {listing.kind === 'service' ? (
         <ServiceForm

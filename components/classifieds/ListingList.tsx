@@ -1,11 +1,11 @@
 import { useEffect, useRef, type ReactElement, type ReactNode } from 'react';
 import { FlatList, StyleSheet, View } from 'react-native';
-import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import { Button } from '@/components/ui/Button';
 import { Notice } from '@/components/ui/Notice';
 import { PullToRefresh } from '@/components/ui/PullToRefresh';
 import { PAGE, SPACE } from '@/components/ui/tokens';
+import { usePageEnd } from '@/components/ui/usePageEnd';
 import type { Listing } from '@/lib/classifieds/listing';
 import type { PagedListings } from '@/lib/classifieds/usePagedListings';
 
@@ -29,7 +29,7 @@ export function ListingList({
   empty,
 }: ListingListProps) {
   const { hasMore, moreFailed, loadMore } = pages;
-  const insets = useSafeAreaInsets();
+  const pageEnd = usePageEnd();
   const isOutdated = pages.failed && pages.items.length > 0;
   // The end is reported once, perhaps before the server has said that there is more.
   const isMoreWanted = useRef(false);
@@ -44,7 +44,7 @@ export function ListingList({
       keyExtractor={({ id }) => id}
       renderItem={({ item }) => renderCard(item)}
       ItemSeparatorComponent={Gap}
-      contentContainerStyle={[sheet.content, { paddingBottom: insets.bottom + SPACE.xl }]}
+      contentContainerStyle={[sheet.content, pageEnd]}
       initialNumToRender={6}
       keyboardShouldPersistTaps="handled"
       keyboardDismissMode="on-drag"

@@ -1,12 +1,12 @@
 import { useRouter } from 'expo-router';
 import { useRef, useState } from 'react';
 import { FlatList, Text, View, type TextInput } from 'react-native';
-import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import { styles } from '@/components/ui/accountStyles';
 import { OverlayPresence } from '@/components/ui/OverlayPresence';
 import { SearchField } from '@/components/ui/SearchField';
-import { SPACE, TYPE } from '@/components/ui/tokens';
+import { TYPE } from '@/components/ui/tokens';
+import { usePageEnd } from '@/components/ui/usePageEnd';
 import { getClub, runsClub, type ClubMember } from '@/lib/clubs/clubApi';
 import { CLUB_ROLES } from '@/lib/clubs/clubLabels';
 import { useClubResource } from '@/lib/clubs/useClubResource';
@@ -27,7 +27,7 @@ export function ClubMembers() {
 
 function Members({ owner, id }: ClubScreenProps) {
   const router = useRouter();
-  const insets = useSafeAreaInsets();
+  const pageEnd = usePageEnd();
   const openRider = useOpenRider();
   const { data: club, error, loading, refresh } = useClubResource(id, () => getClub(id));
   const command = useClubCommand(owner, id);
@@ -47,7 +47,7 @@ function Members({ owner, id }: ClubScreenProps) {
     <>
       <FlatList
         style={clubList.screen}
-        contentContainerStyle={[clubList.content, { paddingBottom: insets.bottom + SPACE.xl }]}
+        contentContainerStyle={[clubList.content, pageEnd]}
         keyboardShouldPersistTaps="handled"
         data={club?.role ? club.members.filter(({ name }) => findsName(typed, name)) : []}
         keyExtractor={({ profile_id: rider }) => rider}

@@ -1,12 +1,12 @@
 import { useRouter } from 'expo-router';
 import { useState } from 'react';
 import { FlatList, StyleSheet, Text, View } from 'react-native';
-import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import { Card } from '@/components/ui/Card';
 import { Choice } from '@/components/ui/Choice';
 import { ErrorText } from '@/components/ui/ErrorText';
 import { SPACE, TYPE } from '@/components/ui/tokens';
+import { usePageEnd } from '@/components/ui/usePageEnd';
 import { getClub, runsClub, type ClubRequest } from '@/lib/clubs/clubApi';
 import { useClubResource } from '@/lib/clubs/useClubResource';
 
@@ -37,7 +37,7 @@ export function ClubRequests() {
 
 function Requests({ owner, id }: ClubScreenProps) {
   const router = useRouter();
-  const insets = useSafeAreaInsets();
+  const pageEnd = usePageEnd();
   const openRider = useOpenRider();
   const { data: club, error, loading, refresh } = useClubResource(id, () => getClub(id));
   const command = useClubCommand(owner, id);
@@ -52,7 +52,7 @@ function Requests({ owner, id }: ClubScreenProps) {
   return (
     <FlatList
       style={clubList.screen}
-      contentContainerStyle={[clubList.content, { paddingBottom: insets.bottom + SPACE.xl }]}
+      contentContainerStyle={[clubList.content, pageEnd]}
       data={isAllowed ? club.requests.filter((request) => request.kind === kind) : []}
       keyExtractor={({ profile_id: rider }) => rider}
       ListHeaderComponent={

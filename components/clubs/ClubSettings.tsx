@@ -1,13 +1,13 @@
 import { useRouter } from 'expo-router';
 import { useRef, useState } from 'react';
 import { FlatList, Text, View, type TextInput } from 'react-native';
-import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import { styles } from '@/components/ui/accountStyles';
 import { Button } from '@/components/ui/Button';
 import { ErrorText } from '@/components/ui/ErrorText';
 import { SearchField } from '@/components/ui/SearchField';
-import { SPACE, TYPE } from '@/components/ui/tokens';
+import { TYPE } from '@/components/ui/tokens';
+import { usePageEnd } from '@/components/ui/usePageEnd';
 import { getClub, type ClubMember } from '@/lib/clubs/clubApi';
 import { useClubResource } from '@/lib/clubs/useClubResource';
 import { showAlert } from '@/lib/platform/alerts';
@@ -26,7 +26,7 @@ export function ClubSettings() {
 
 function Settings({ owner, id }: ClubScreenProps) {
   const router = useRouter();
-  const insets = useSafeAreaInsets();
+  const pageEnd = usePageEnd();
   const { data: club, error, loading, refresh } = useClubResource(id, () => getClub(id));
   const command = useClubCommand(owner, id);
   const input = useRef<TextInput>(null);
@@ -62,7 +62,7 @@ function Settings({ owner, id }: ClubScreenProps) {
   return (
     <FlatList
       style={clubList.screen}
-      contentContainerStyle={[clubList.content, { paddingBottom: insets.bottom + SPACE.xl }]}
+      contentContainerStyle={[clubList.content, pageEnd]}
       keyboardShouldPersistTaps="handled"
       data={
         isOwner && isChoosing

@@ -1,13 +1,13 @@
 import { useRouter } from 'expo-router';
 import { useEffect, useState } from 'react';
 import { FlatList, StyleSheet, Text, View } from 'react-native';
-import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { useStore } from 'zustand';
 
 import { AccountGate } from '@/components/ui/AccountGate';
 import { Choice } from '@/components/ui/Choice';
 import { EmptyState } from '@/components/ui/StateMessage';
 import { SPACE, TYPE } from '@/components/ui/tokens';
+import { usePageEnd } from '@/components/ui/usePageEnd';
 import { createClubDirectory } from '@/lib/clubs/clubDirectory';
 import { useIsSeen } from '@/lib/platform/useIsSeen';
 
@@ -27,7 +27,7 @@ export function Clubs() {
 
 function ClubDirectory({ owner }: { owner: string }) {
   const router = useRouter();
-  const insets = useSafeAreaInsets();
+  const pageEnd = usePageEnd();
   const isSeen = useIsSeen();
   const [directory] = useState(() => createClubDirectory(owner));
   const { search, rows, loading, error } = useStore(directory.store);
@@ -37,7 +37,7 @@ function ClubDirectory({ owner }: { owner: string }) {
   return (
     <FlatList
       style={clubList.screen}
-      contentContainerStyle={[clubList.content, { paddingBottom: insets.bottom + SPACE.xl }]}
+      contentContainerStyle={[clubList.content, pageEnd]}
       data={rows}
       keyExtractor={({ id }) => id}
       renderItem={({ item }) => <ClubRow club={item} />}

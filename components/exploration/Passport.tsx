@@ -1,6 +1,5 @@
 import { useEffect, useRef, useState } from 'react';
 import { FlatList, StyleSheet, Text, View } from 'react-native';
-import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import { Action } from '@/components/ui/Action';
 import { Icon } from '@/components/ui/Icon';
@@ -10,6 +9,7 @@ import { Skeleton } from '@/components/ui/Skeleton';
 import { EmptyState } from '@/components/ui/StateMessage';
 import { Tap } from '@/components/ui/Tap';
 import { PAGE, RADIUS, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
+import { usePageEnd } from '@/components/ui/usePageEnd';
 import { COLORS } from '@/lib/config/palette';
 import { nextExplorationBadge } from '@/lib/exploration/badges';
 import { ensureExploration } from '@/lib/exploration/exploration';
@@ -46,7 +46,7 @@ interface PassportProps {
 
 /** What one account has explored: map, figures, places and badges. */
 export function Passport({ initialPlace = '', detailsOpen, onDetails }: PassportProps) {
-  const insets = useSafeAreaInsets();
+  const pageEnd = usePageEnd();
   const snapshot = useOwnExploration((state) => state.snapshot);
   const catalog = useOwnExploration((state) => state.catalog) ?? EMPTY_CATALOG;
   const isConfirmed = useOwnExploration(({ confirmed }) => confirmed) ?? false;
@@ -179,7 +179,7 @@ export function Passport({ initialPlace = '', detailsOpen, onDetails }: Passport
         keyExtractor={({ id }) => id}
         initialNumToRender={12}
         keyboardShouldPersistTaps="handled"
-        contentContainerStyle={[sheet.page, { paddingBottom: insets.bottom + SPACE.xl }]}
+        contentContainerStyle={[sheet.page, pageEnd]}
         ListHeaderComponent={header}
         ListEmptyComponent={isLoading ? null : <NothingHere tab={tab} filters={filters} />}
         renderItem={({ item }) =>

@@ -1,13 +1,12 @@
 import { useEffect, useRef, useState } from 'react';
 import { ActivityIndicator, View } from 'react-native';
-import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import { backOr } from '@/components/header/safeBack';
 import { styles } from '@/components/ui/accountStyles';
 import { KeyboardDoneBar, KeyboardForm } from '@/components/ui/keyboard';
 import { Notice } from '@/components/ui/Notice';
 import { EmptyState } from '@/components/ui/StateMessage';
-import { SPACE } from '@/components/ui/tokens';
+import { usePageEnd } from '@/components/ui/usePageEnd';
 import { captureAccount } from '@/lib/account/accountGuard';
 import { useAuthStore } from '@/lib/signIn/authStore';
 import { useSocialAuthIdentity } from '@/lib/account/identity';
@@ -52,7 +51,7 @@ function newRecord(owner: string): Motorcycle {
 
 /** The record keeps its id through failures, so that saving again adds no second motorcycle. */
 function NewMotorcycle({ owner }: { owner: string }) {
-  const insets = useSafeAreaInsets();
+  const pageEnd = usePageEnd();
   const [motorcycle] = useState(() => newRecord(owner));
   const [refresh, setRefresh] = useState<'idle' | 'running' | 'failed'>('idle');
   const running = useRef(false);
@@ -87,9 +86,7 @@ function NewMotorcycle({ owner }: { owner: string }) {
 
   return (
     <>
-      <KeyboardForm
-        contentContainerStyle={[styles.content, { paddingBottom: insets.bottom + SPACE.xl }]}
-      >
+      <KeyboardForm contentContainerStyle={[styles.content, pageEnd]}>
         <MotorcycleEditor
           initial={motorcycle}
           owner={owner}

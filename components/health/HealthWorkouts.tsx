@@ -1,11 +1,11 @@
 import { router } from 'expo-router';
 import { ActivityIndicator, Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
-import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import { Button } from '@/components/ui/Button';
 import { Card } from '@/components/ui/Card';
 import { ErrorText } from '@/components/ui/ErrorText';
 import { PAGE as PAGE_STYLE, SPACE, TYPE } from '@/components/ui/tokens';
+import { usePageEnd } from '@/components/ui/usePageEnd';
 import { COLORS } from '@/lib/config/palette';
 import { workoutDay } from '@/lib/health/workoutTexts';
 import { showAlert } from '@/lib/platform/alerts';
@@ -20,7 +20,7 @@ const CONSENT =
 
 /** Brings workouts of the phone's health store to one account. */
 export function HealthWorkouts({ owner, epoch }: { owner: string; epoch: number }) {
-  const insets = useSafeAreaInsets();
+  const pageEnd = usePageEnd();
   const panel = useHealthWorkouts(owner, epoch);
   const isRecording = useSessionStore((state) => state.isRecording || state.isPaused);
   const { isBusy, isAvailable, isConnected, error } = panel;
@@ -34,7 +34,7 @@ export function HealthWorkouts({ owner, epoch }: { owner: string; epoch: number 
   return (
     <ScrollView
       keyboardShouldPersistTaps="handled"
-      contentContainerStyle={[sheet.content, { paddingBottom: insets.bottom + SPACE.xl }]}
+      contentContainerStyle={[sheet.content, pageEnd]}
     >
       <Card>
         <Text style={TYPE.title}>Тренировки из «Здоровья»</Text>

@@ -2,11 +2,11 @@ import { LegendList, type LegendListRef } from '@legendapp/list/react-native';
 import { useRouter } from 'expo-router';
 import { Fragment, useRef, type ReactElement, type ReactNode } from 'react';
 import { StyleSheet, Text, View, type RefreshControlProps } from 'react-native';
-import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import { Button } from '@/components/ui/Button';
 import { ListPanel } from '@/components/ui/ListRow';
 import { PAGE, SPACE, TYPE } from '@/components/ui/tokens';
+import { usePageEnd } from '@/components/ui/usePageEnd';
 import { beginsMonth, describeRide, monthTitle } from '@/lib/history/rideDescription';
 import type { HistoryEntry } from '@/lib/history/sessionHistory';
 import { useAuthStore } from '@/lib/signIn/authStore';
@@ -58,7 +58,7 @@ export function SessionHistory({
   scroller,
 }: SessionHistoryProps) {
   const router = useRouter();
-  const insets = useSafeAreaInsets();
+  const pageEnd = usePageEnd();
   const motorcycles = useAuthStore((state) => state.motorcycles);
   const links = useHistoryEventLinks(sessions);
   const placeNames = useHistoryLocations(sessions);
@@ -118,11 +118,7 @@ export function SessionHistory({
         recycleItems
         refreshControl={scroller.refreshControl}
         ListHeaderComponent={title && <View style={sheet.page}>{title}</View>}
-        ListFooterComponent={
-          <View style={[sheet.page, { paddingBottom: insets.bottom + SPACE.xl }]}>
-            {more ?? scroller.footer}
-          </View>
-        }
+        ListFooterComponent={<View style={[sheet.page, pageEnd]}>{more ?? scroller.footer}</View>}
       />
     );
   }

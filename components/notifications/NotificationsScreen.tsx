@@ -1,13 +1,13 @@
 import { useFocusEffect, useNavigation } from 'expo-router';
 import { useCallback } from 'react';
 import { ActivityIndicator, FlatList, Pressable, StyleSheet, Text, View } from 'react-native';
-import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import { ErrorText } from '@/components/ui/ErrorText';
 import { Icon } from '@/components/ui/Icon';
 import { PullToRefresh } from '@/components/ui/PullToRefresh';
 import { EmptyState } from '@/components/ui/StateMessage';
 import { OPACITY, PAGE, SCREEN_EDGE, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
+import { usePageEnd } from '@/components/ui/usePageEnd';
 import { useSocialAuthIdentity } from '@/lib/account/identity';
 import { COLORS } from '@/lib/config/palette';
 import { useGarageStore } from '@/lib/garage/garageStore';
@@ -58,7 +58,7 @@ function useUrgentMaintenance(accountId: string) {
 }
 
 function Inbox({ accountId }: { accountId: string }) {
-  const insets = useSafeAreaInsets();
+  const pageEnd = usePageEnd();
   const inbox = useInbox(accountId);
   const { entries, loading, error, load } = inbox;
   const garage = useUrgentMaintenance(accountId);
@@ -97,7 +97,7 @@ function Inbox({ accountId }: { accountId: string }) {
       renderItem={({ item }) => (
         <NotificationRow item={item} disabled={opening} onPress={() => void openings.open(item)} />
       )}
-      contentContainerStyle={[sheet.content, { paddingBottom: insets.bottom + SPACE.xl }]}
+      contentContainerStyle={[sheet.content, pageEnd]}
       refreshControl={
         <PullToRefresh refreshing={loading || garage.isLoading} onRefresh={refresh} />
       }

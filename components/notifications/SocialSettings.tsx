@@ -1,9 +1,8 @@
 import { Stack } from 'expo-router';
 import { ScrollView, Text } from 'react-native';
-import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import { styles } from '@/components/ui/accountStyles';
-import { SPACE } from '@/components/ui/tokens';
+import { usePageEnd } from '@/components/ui/usePageEnd';
 import { useSocialAuthIdentity } from '@/lib/account/identity';
 
 import { NotificationSettings } from './NotificationSettings';
@@ -11,12 +10,9 @@ import { NotificationSettings } from './NotificationSettings';
 /** What the rider wants to hear of. */
 export function SocialSettings() {
   const identity = useSocialAuthIdentity();
-  const insets = useSafeAreaInsets();
+  const pageEnd = usePageEnd();
   return (
-    <ScrollView
-      style={styles.screen}
-      contentContainerStyle={[styles.content, { paddingBottom: insets.bottom + SPACE.xl }]}
-    >
+    <ScrollView style={styles.screen} contentContainerStyle={[styles.content, pageEnd]}>
       <Stack.Screen options={{ title: 'Что получать' }} />
       {identity ? (
         <NotificationSettings key={identity} owner={identity} />

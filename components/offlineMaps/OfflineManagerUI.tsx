@@ -1,5 +1,4 @@
 import { ScrollView, Text, View } from 'react-native';
-import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import { AppHeader } from '@/components/header/AppHeader';
 import { styles } from '@/components/ui/accountStyles';
@@ -7,7 +6,8 @@ import { Button } from '@/components/ui/Button';
 import { Notice } from '@/components/ui/Notice';
 import { SkeletonCards } from '@/components/ui/Skeleton';
 import { EmptyState } from '@/components/ui/StateMessage';
-import { SPACE, TYPE } from '@/components/ui/tokens';
+import { TYPE } from '@/components/ui/tokens';
+import { usePageEnd } from '@/components/ui/usePageEnd';
 import type { OfflinePackSummary } from '@/lib/offlineMaps/packs';
 import type { OfflinePacks } from '@/lib/offlineMaps/useOfflinePacks';
 import { STORES_MAPS } from '@/lib/platform/offlineMaps';
@@ -44,13 +44,11 @@ export function OfflineManagerUI({
   onResume,
   onDelete,
 }: OfflineManagerUIProps) {
-  const insets = useSafeAreaInsets();
+  const pageEnd = usePageEnd();
   return (
     <View style={styles.screen}>
       <AppHeader title="Офлайн-карты" showBack showActions={false} />
-      <ScrollView
-        contentContainerStyle={[styles.content, { paddingBottom: insets.bottom + SPACE.xl }]}
-      >
+      <ScrollView contentContainerStyle={[styles.content, pageEnd]}>
         <Text style={TYPE.body}>
           Сохраните карту перед поездкой, чтобы пользоваться ею без интернета.
         </Text>

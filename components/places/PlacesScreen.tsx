@@ -8,6 +8,7 @@ import { openTab } from '@/components/header/tabVisit';
 import { SkeletonCards } from '@/components/ui/Skeleton';
 import { EmptyState, ErrorState } from '@/components/ui/StateMessage';
 import { PAGE, SPACE, TYPE } from '@/components/ui/tokens';
+import { usePageEnd } from '@/components/ui/usePageEnd';
 import { COLORS } from '@/lib/config/palette';
 import type { PlaceFilter } from '@/lib/places/place';
 import { canonicalPlaceId, usePlaces } from '@/lib/places/placeCatalog';
@@ -25,6 +26,7 @@ const clearFilters = () => usePlacesStore.setState(NO_FILTERS);
 /** Tracks, schools, services and shops: searched, filtered, near the rider, saved. */
 export function PlacesScreen() {
   const insets = useSafeAreaInsets();
+  const pageEnd = usePageEnd();
   const { places, failed, reload } = usePlaces();
   const { category, query, savedOnly, origin, favorites, hydrated } = usePlacesStore();
   const { save, saving, failure, hydrate } = useSavedPlaces();
@@ -98,7 +100,7 @@ export function PlacesScreen() {
         }
         ListFooterComponent={
           results.length > 0 ? (
-            <View style={[sheet.page, sheet.footer, { paddingBottom: insets.bottom + SPACE.xl }]}>
+            <View style={[sheet.page, sheet.footer, pageEnd]}>
               <Text style={sheet.remark}>
                 Не проверено на месте. Перед поездкой уточните условия у площадки.
               </Text>

@@ -1,6 +1,5 @@
 import { useRouter } from 'expo-router';
 import { ScrollView, StyleSheet, Text, useWindowDimensions, View } from 'react-native';
-import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import { AchievementOverview } from '@/components/achievements/AchievementOverview';
 import { ExplorationEntry } from '@/components/exploration/ExplorationEntry';
@@ -9,6 +8,7 @@ import { Button } from '@/components/ui/Button';
 import { ListPanel, ListRow } from '@/components/ui/ListRow';
 import { PullToRefresh } from '@/components/ui/PullToRefresh';
 import { PAGE, SCREEN_EDGE, SPACE, TYPE } from '@/components/ui/tokens';
+import { usePageEnd } from '@/components/ui/usePageEnd';
 import { useSocialAuthIdentity } from '@/lib/account/identity';
 import { COLORS } from '@/lib/config/palette';
 import { useProfileStore } from '@/lib/profile/profileStore';
@@ -43,12 +43,12 @@ export function ProfileScreen() {
 
 function Page({ profile }: { profile: Profile }) {
   const router = useRouter();
-  const insets = useSafeAreaInsets();
+  const pageEnd = usePageEnd();
   const { fontScale } = useWindowDimensions();
   const { activity, loading, error, refresh } = useProfileRefresh(profile.id);
   return (
     <ScrollView
-      contentContainerStyle={[sheet.content, { paddingBottom: insets.bottom + SPACE.xl }]}
+      contentContainerStyle={[sheet.content, pageEnd]}
       refreshControl={<PullToRefresh refreshing={loading} onRefresh={() => void refresh()} />}
     >
       <ProfileHead profile={profile} />

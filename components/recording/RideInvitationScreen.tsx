@@ -1,7 +1,6 @@
 import { useLocalSearchParams } from 'expo-router';
 import { useState } from 'react';
 import { ScrollView, StyleSheet, Text, View } from 'react-native';
-import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import { AppHeader } from '@/components/header/AppHeader';
 import { Action } from '@/components/ui/Action';
@@ -10,6 +9,7 @@ import { ErrorText } from '@/components/ui/ErrorText';
 import { ListPanel, ListRow } from '@/components/ui/ListRow';
 import { SkeletonCards } from '@/components/ui/Skeleton';
 import { PAGE, SPACE, TYPE } from '@/components/ui/tokens';
+import { usePageEnd } from '@/components/ui/usePageEnd';
 import { useAccountState } from '@/lib/account/accountState';
 import { useSocialAuthIdentity } from '@/lib/account/identity';
 import { COLORS } from '@/lib/config/palette';
@@ -25,7 +25,7 @@ import { useRideInvitation } from './useRideInvitation';
 /** Somebody calls this rider to ride along. */
 export function RideInvitationScreen() {
   const { id } = useLocalSearchParams<{ id: string }>();
-  const insets = useSafeAreaInsets();
+  const pageEnd = usePageEnd();
   const identity = useSocialAuthIdentity();
   const isRecording = useSessionStore((ride) => ride.isRecording);
   const motorcycles = useAccountState((state) => state.motorcycles);
@@ -36,9 +36,7 @@ export function RideInvitationScreen() {
   return (
     <View style={sheet.screen}>
       <AppHeader title="Приглашение в заезд" showBack />
-      <ScrollView
-        contentContainerStyle={[sheet.content, { paddingBottom: insets.bottom + SPACE.xl }]}
-      >
+      <ScrollView contentContainerStyle={[sheet.content, pageEnd]}>
         {answer.loading ? (
           <View accessible accessibilityLabel="Загружаем приглашение" style={sheet.block}>
             <Text style={TYPE.caption}>Загружаем приглашение…</Text>

@@ -1,6 +1,5 @@
 import { useState } from 'react';
 import { Text } from 'react-native';
-import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import { AccountGate } from '@/components/ui/AccountGate';
 import { styles } from '@/components/ui/accountStyles';
@@ -10,8 +9,9 @@ import { KeyboardForm } from '@/components/ui/keyboard';
 import { Segments } from '@/components/ui/Segments';
 import { SkeletonCards } from '@/components/ui/Skeleton';
 import { EmptyState } from '@/components/ui/StateMessage';
-import { SPACE, TYPE } from '@/components/ui/tokens';
+import { TYPE } from '@/components/ui/tokens';
 import { useOneAtATime } from '@/components/ui/useOneAtATime';
+import { usePageEnd } from '@/components/ui/usePageEnd';
 import { whileAccount } from '@/lib/account/accountGuard';
 import { useQuery } from '@/lib/backend/useQuery';
 import {
@@ -37,13 +37,10 @@ export function ModerationScreen() {
 }
 
 function Moderation({ owner }: { owner: string }) {
-  const insets = useSafeAreaInsets();
+  const pageEnd = usePageEnd();
   const safety = useChatSafety(owner);
   return (
-    <KeyboardForm
-      style={styles.screen}
-      contentContainerStyle={[styles.content, { paddingBottom: insets.bottom + SPACE.xl }]}
-    >
+    <KeyboardForm style={styles.screen} contentContainerStyle={[styles.content, pageEnd]}>
       {safety.state?.is_moderator ? <Queue owner={owner} /> : <Refusal safety={safety} />}
     </KeyboardForm>
   );

@@ -1,7 +1,6 @@
 import { useRouter } from 'expo-router';
 import { useState } from 'react';
 import { ScrollView, Text } from 'react-native';
-import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import { backOr } from '@/components/header/safeBack';
 import { AccountGate } from '@/components/ui/AccountGate';
@@ -10,8 +9,9 @@ import { Action } from '@/components/ui/Action';
 import { Button } from '@/components/ui/Button';
 import { ErrorText } from '@/components/ui/ErrorText';
 import { Section } from '@/components/ui/Section';
-import { SPACE, TYPE } from '@/components/ui/tokens';
+import { TYPE } from '@/components/ui/tokens';
 import { useOneAtATime } from '@/components/ui/useOneAtATime';
+import { usePageEnd } from '@/components/ui/usePageEnd';
 import { whileAccount } from '@/lib/account/accountGuard';
 import { PUBLIC_DOCUMENTS } from '@/lib/config/settings';
 import { openUrl } from '@/lib/platform/links';
@@ -35,7 +35,7 @@ export function RulesScreen() {
 
 function Rules({ owner }: { owner: string }) {
   const router = useRouter();
-  const insets = useSafeAreaInsets();
+  const pageEnd = usePageEnd();
   const safety = useChatSafety(owner);
   const { state } = safety;
   const [isAccepted, setIsAccepted] = useState(false);
@@ -59,10 +59,7 @@ function Rules({ owner }: { owner: string }) {
     );
 
   return (
-    <ScrollView
-      style={styles.screen}
-      contentContainerStyle={[styles.content, { paddingBottom: insets.bottom + SPACE.xl }]}
-    >
+    <ScrollView style={styles.screen} contentContainerStyle={[styles.content, pageEnd]}>
       <RulesText />
       <Section title="Поддержка и безопасность">
         <Text style={TYPE.body}>

@@ -1,7 +1,6 @@
 import { Stack } from 'expo-router';
 import { useCallback } from 'react';
 import { ActivityIndicator, ScrollView, StyleSheet, Text, View } from 'react-native';
-import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import { styles } from '@/components/ui/accountStyles';
 import { Action } from '@/components/ui/Action';
@@ -11,6 +10,7 @@ import { ErrorText } from '@/components/ui/ErrorText';
 import { Icon, type IconName } from '@/components/ui/Icon';
 import { SkeletonCards } from '@/components/ui/Skeleton';
 import { SPACE, TYPE } from '@/components/ui/tokens';
+import { usePageEnd } from '@/components/ui/usePageEnd';
 import { useSocialAuthIdentity } from '@/lib/account/identity';
 import { COLORS } from '@/lib/config/palette';
 import {
@@ -47,12 +47,9 @@ const AUDIENCES: readonly [Audience, string][] = [
 
 export function ActivityPrivacyScreen() {
   const identity = useSocialAuthIdentity();
-  const insets = useSafeAreaInsets();
+  const pageEnd = usePageEnd();
   return (
-    <ScrollView
-      style={styles.screen}
-      contentContainerStyle={[styles.content, { paddingBottom: insets.bottom + SPACE.xl }]}
-    >
+    <ScrollView style={styles.screen} contentContainerStyle={[styles.content, pageEnd]}>
       <Stack.Screen options={{ headerShown: true, title: 'Приватность активности' }} />
       {identity ? (
         <PrivacyForm key={identity} owner={identity} />

@@ -1,7 +1,6 @@
 import { useLocalSearchParams, useRouter } from 'expo-router';
 import { useState } from 'react';
 import { FlatList, StyleSheet, Text, View } from 'react-native';
-import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import { AccountGate } from '@/components/ui/AccountGate';
 import { Button } from '@/components/ui/Button';
@@ -12,6 +11,7 @@ import { Segments } from '@/components/ui/Segments';
 import { SkeletonRows } from '@/components/ui/Skeleton';
 import { EmptyState } from '@/components/ui/StateMessage';
 import { PAGE, SPACE, TYPE } from '@/components/ui/tokens';
+import { usePageEnd } from '@/components/ui/usePageEnd';
 import { COLORS } from '@/lib/config/palette';
 import { showAlert } from '@/lib/platform/alerts';
 import type { ConnectionAction, ConnectionRow } from '@/lib/social/connections';
@@ -49,13 +49,13 @@ function rowsOf(tab: Tab, rows: readonly ConnectionRow[]): ConnectionRow[] {
 function Connections({ owner }: { owner: string }) {
   const { section } = useLocalSearchParams<{ section?: string }>();
   const [tab, setTab] = useState<Tab>(section === 'requests' ? 'requests' : 'friends');
-  const insets = useSafeAreaInsets();
+  const pageEnd = usePageEnd();
   const { rows, error, loading, refreshing, busyPeers, refresh, change } = useConnections(owner);
   const waiting = rows.filter(({ status, incoming }) => status === 'pending' && incoming).length;
   return (
     <FlatList
       style={sheet.screen}
-      contentContainerStyle={[sheet.content, { paddingBottom: insets.bottom + SPACE.xl }]}
+      contentContainerStyle={[sheet.content, pageEnd]}
       data={rowsOf(tab, rows)}
       keyExtractor={({ peer }) => peer}
       refreshControl={<PullToRefresh refreshing={refreshing} onRefresh={() => void refresh()} />}

@@ -5,6 +5,7 @@ import { StyleSheet, Text, View } from 'react-native';
 import { ClubBadges } from '@/components/clubs/ClubBadges';
 import { Avatar } from '@/components/ui/Avatar';
 import { Icon } from '@/components/ui/Icon';
+import { openLink } from '@/components/ui/openLink';
 import { Section } from '@/components/ui/Section';
 import { Tap } from '@/components/ui/Tap';
 import { RADIUS, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
@@ -14,8 +15,6 @@ import {
   motorcycleName,
   type Motorcycle,
 } from '@/lib/motorcycles/motorcycle';
-import { showAlert } from '@/lib/platform/alerts';
-import { openUrl } from '@/lib/platform/links';
 import { DISCIPLINES, EXPERIENCE } from '@/lib/profile/riderLabels';
 import { socialLinkLabel } from '@/lib/profile/socialLinks';
 import { placeLabel } from '@/lib/search/pickedPlace';
@@ -153,9 +152,8 @@ function MotorcycleCard({ motorcycle, onPress }: MotorcycleCardProps) {
 }
 
 function SocialLinkRow({ url }: { url: string }) {
-  const open = () => openUrl(url).catch(() => showAlert('Не удалось открыть ссылку'));
   return (
-    <Tap accessibilityRole="link" onPress={() => void open()} style={sheet.link}>
+    <Tap accessibilityRole="link" onPress={() => openLink(url)} style={sheet.link}>
       <Icon name="external" size={20} color={COLORS.accent} />
       <Text numberOfLines={1} style={sheet.linkText}>
         {socialLinkLabel(url)}

@@ -1,7 +1,6 @@
 import { useLocalSearchParams, useRouter } from 'expo-router';
 import { useState } from 'react';
 import { ScrollView, StyleSheet } from 'react-native';
-import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import { ReportSheet, type ReportTarget } from '@/components/safety/ReportSheet';
 import { Disclosure } from '@/components/ui/Disclosure';
@@ -10,6 +9,7 @@ import { Notice, OfflineNote } from '@/components/ui/Notice';
 import { Skeleton, SkeletonCards } from '@/components/ui/Skeleton';
 import { EmptyState } from '@/components/ui/StateMessage';
 import { PAGE, RADIUS, SPACE } from '@/components/ui/tokens';
+import { usePageEnd } from '@/components/ui/usePageEnd';
 import { useSocialAuthIdentity } from '@/lib/account/identity';
 import { useQuery } from '@/lib/backend/useQuery';
 import { COLORS } from '@/lib/config/palette';
@@ -30,13 +30,10 @@ const RIDER_ID = /^[0-9a-f-]{36}$/i;
 export function RiderScreen() {
   const { id } = useLocalSearchParams<{ id: string }>();
   const router = useRouter();
-  const insets = useSafeAreaInsets();
+  const pageEnd = usePageEnd();
   const identity = useSocialAuthIdentity();
   return (
-    <ScrollView
-      style={sheet.screen}
-      contentContainerStyle={[sheet.content, { paddingBottom: insets.bottom + SPACE.xl }]}
-    >
+    <ScrollView style={sheet.screen} contentContainerStyle={[sheet.content, pageEnd]}>
       {identity ? (
         <RiderPage key={`${identity} ${id}`} id={id} ownId={identity} />
       ) : identity === null ? (

@@ -10,6 +10,7 @@ import { Tap } from '@/components/ui/Tap';
 import { TextField } from '@/components/ui/TextField';
 import { PAGE, RADIUS, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
 import { useOneAtATime } from '@/components/ui/useOneAtATime';
+import { usePageEnd } from '@/components/ui/usePageEnd';
 import { COLORS } from '@/lib/config/palette';
 import { messagePreview, type MessengerContext } from '@/lib/messaging/messagePayload';
 import { fetchHistory } from '@/lib/messaging/messengerApi';
@@ -47,6 +48,7 @@ export function ChatSearch({
   onClose,
 }: ChatSearchProps) {
   const insets = useSafeAreaInsets();
+  const pageEnd = usePageEnd();
   const input = useRef<TextInput>(null);
   const isLive = useIsLive(owner);
   const { busy, run } = useOneAtATime();
@@ -97,7 +99,7 @@ export function ChatSearch({
           data={messages ?? []}
           keyExtractor={({ id }) => id}
           keyboardShouldPersistTaps="handled"
-          contentContainerStyle={[sheet.list, { paddingBottom: insets.bottom + SPACE.xl }]}
+          contentContainerStyle={[sheet.list, pageEnd]}
           renderItem={({ item }) => (
             <Tap onPress={() => onChoose(item.id)} style={sheet.row}>
               <View style={sheet.line}>

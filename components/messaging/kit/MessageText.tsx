@@ -1,8 +1,7 @@
 import { StyleSheet, Text, type TextProps } from 'react-native';
 
+import { openLink } from '@/components/ui/openLink';
 import { COLORS } from '@/lib/config/palette';
-import { showAlert } from '@/lib/platform/alerts';
-import { openUrl } from '@/lib/platform/links';
 
 /** What ends the sentence around a link isn't part of it. */
 const LINK = /(https?:\/\/[^\s<>"«»]*[^\s<>"«»()[\].,:;!?…'])/i;
@@ -17,8 +16,6 @@ interface MessageTextProps extends Pick<TextProps, 'style'> {
 
 /** A text in which links can be pressed. */
 export function MessageText({ text, style, onLongPress }: MessageTextProps) {
-  const open = (url: string) =>
-    void openUrl(url).catch(() => showAlert('Не удалось открыть ссылку'));
   return (
     <Text style={style}>
       {text.split(LINK).map((part, index) =>
@@ -28,7 +25,7 @@ export function MessageText({ text, style, onLongPress }: MessageTextProps) {
           <Text
             key={index}
             accessibilityRole="link"
-            onPress={() => open(part)}
+            onPress={() => openLink(part)}
             onLongPress={onLongPress}
             style={sheet.link}
           >

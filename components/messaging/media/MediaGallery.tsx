@@ -6,6 +6,7 @@ import { Button } from '@/components/ui/Button';
 import { ErrorText } from '@/components/ui/ErrorText';
 import { OverlayModal } from '@/components/ui/OverlayModal';
 import { PAGE, SPACE, TYPE } from '@/components/ui/tokens';
+import { usePageEnd } from '@/components/ui/usePageEnd';
 import { COLORS } from '@/lib/config/palette';
 import type { MessengerContext } from '@/lib/messaging/messagePayload';
 import type { MessengerMessage } from '@/lib/messaging/messengerMessage';
@@ -23,6 +24,7 @@ const DAY = new Intl.DateTimeFormat('ru-RU');
 /** All photos, videos and voice messages of a conversation. */
 export function MediaGallery({ context, onClose }: MediaGalleryProps) {
   const insets = useSafeAreaInsets();
+  const pageEnd = usePageEnd();
   const { entries, loading, more, error, loadMore } = useSharedMedia(context);
   return (
     <OverlayModal backdropColor={COLORS.background} onRequestClose={onClose}>
@@ -38,7 +40,7 @@ export function MediaGallery({ context, onClose }: MediaGalleryProps) {
           keyExtractor={({ id }) => id}
           initialNumToRender={4}
           windowSize={3}
-          contentContainerStyle={[sheet.list, { paddingBottom: insets.bottom + SPACE.xl }]}
+          contentContainerStyle={[sheet.list, pageEnd]}
           ListHeaderComponent={<ErrorText text={error} />}
           ListEmptyComponent={
             <Text style={sheet.empty}>
