@@ -187,6 +187,39 @@ export async function dropRememberedPlaces(sessionId: string, startedAt: number)
 /** Small enough that turning a page into records doesn't hold up a frame. */
 const PAGE = 1000;
 
+/** The ride's track in time order; a point that follows a break begins a segment. */
+export async function getSessionPoints(sessionId: string): Promise<TrackPoint[]> {
+  const db = await getDB();
+  const breaks = await db.getAllAsync<{ timestamp: number }>(
+    'SELECT timestamp FROM local_recording_breaks WHERE session_id = ? ORDER BY timestamp',
+    [sessionId],
+  );
+  const pauseWhenDue = interfacePauses();
+  const points: TrackPoint[] = [];
+  let nextBreak = 0;
+  let last: { timestamp: number; id: number } = { timestamp: Number.MIN_SAFE_INTEGER, id: 0 };
+  for (;;) {
+    const page = await db.getAllAsync<PointRow>(
+      `SELECT id, lat, lng, alt, speed, bearing, accuracy, timestamp FROM local_points
+       WHERE session_id = ? AND (timestamp, id) > (?, ?) ORDER BY timestamp, id LIMIT ${PAGE}`,
+      [sessionId, last.timestamp, last.id],
+    );
+    for (const row of page) {
+      const point = pointOf(row);
+      let segmentStart = false;
+      while (nextBreak < breaks.length && breaks[nextBreak]!.timestamp <= point.timestamp) {
+        segmentStart ||= breaks[nextBreak]!.timestamp > 0;
+        nextBreak += 1;
+      }
+      if (segmentStart) point.segmentStart = true;
+      points.push(point);
+      last = row;
+    }
+    if (page.length < PAGE) return points;
+    await pauseWhenDue();
+  }
+}
+
 /**
  * The same track as JSON, for other threads: pages of points, with commas between them. The database
  * writes it, and the interface only hands it on.
@@ -223,38 +256,5 @@ export async function getSessionPointsJson(sessionId: string): Promise<string[]>
     if (page?.points) pages.push(page.points);
     if (!page?.points || page.count < PAGE) return pages;
     last = page;
-  }
-}
-
-/** The ride's track in time order; a point that follows a break begins a segment. */
-export async function getSessionPoints(sessionId: string): Promise<TrackPoint[]> {
-  const db = await getDB();
-  const breaks = await db.getAllAsync<{ timestamp: number }>(
-    'SELECT timestamp FROM local_recording_breaks WHERE session_id = ? ORDER BY timestamp',
-    [sessionId],
-  );
-  const pauseWhenDue = interfacePauses();
-  const points: TrackPoint[] = [];
-  let nextBreak = 0;
-  let last: { timestamp: number; id: number } = { timestamp: Number.MIN_SAFE_INTEGER, id: 0 };
-  for (;;) {
-    const page = await db.getAllAsync<PointRow>(
-      `SELECT id, lat, lng, alt, speed, bearing, accuracy, timestamp FROM local_points
-       WHERE session_id = ? AND (timestamp, id) > (?, ?) ORDER BY timestamp, id LIMIT ${PAGE}`,
-      [sessionId, last.timestamp, last.id],
-    );
-    for (const row of page) {
-      const point = pointOf(row);
-      let segmentStart = false;
-      while (nextBreak < breaks.length && breaks[nextBreak]!.timestamp <= point.timestamp) {
-        segmentStart ||= breaks[nextBreak]!.timestamp > 0;
-        nextBreak += 1;
-      }
-      if (segmentStart) point.segmentStart = true;
-      points.push(point);
-      last = row;
-    }
-    if (page.length < PAGE) return points;
-    await pauseWhenDue();
   }
 }
