@@ -1,4 +1,3 @@
-import { wallTime } from '@/lib/platform/clock';
 import { localDate } from '@/lib/time/calendar';
 
 /** One message as every chat shows it. Screens add what their own pieces need. */
@@ -66,8 +65,8 @@ function isSameDay(one: number, other: number): boolean {
 /** Messages come newest first; rows stand as one reads them, oldest first. */
 export function timelineRows<Message extends TimelineMessage>(
   messages: readonly Message[],
+  now: number,
 ): TimelineRow<Message>[] {
-  const now = wallTime();
   const rows: TimelineRow<Message>[] = [];
   let previous: TimelineRow<Message> | undefined;
   for (const message of [...messages].reverse()) {
