@@ -33,6 +33,7 @@ test('whoever is not signed in reaches only what is meant for everyone', async (
     await column(`select proname as name from pg_proc
       where pronamespace ${OURS} and has_function_privilege('anon', oid, 'execute') order by 1`),
   ).toEqual([
+    'account_is_gone',
     'read_map_icon_catalog',
     'read_mobile_catalog',
     'read_mobile_races',

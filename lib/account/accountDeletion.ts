@@ -1,3 +1,4 @@
+import { supabase } from '@/lib/backend/client';
 import { secureStore } from '@/lib/platform/secureStore';
 
 /*
@@ -26,4 +27,28 @@ export async function hasAccountDeletion(accountId: string): Promise<boolean> {
 /** For code that can't wait: true only when the account was already looked up. */
 export function isKnownUndeleted(accountId: string): boolean {
   return unmarked.has(accountId);
+}
+
+/** The account whose deletion was asked for last, until nothing of it is left on this device. */
+const REQUEST_KEY = 'account_deletion_request';
+
+/** Before the request is sent, since its answer can get lost. */
+export function noteDeletionRequest(accountId: string): Promise<void> {
+  return secureStore.setItem(REQUEST_KEY, accountId);
+}
+
+export async function forgetDeletionRequest(accountId: string): Promise<void> {
+  if ((await secureStore.getItem(REQUEST_KEY)) === accountId) {
+    await secureStore.removeItem(REQUEST_KEY);
+  }
+}
+
+/** Marks and answers the account that the server has deleted while its data is still here. */
+export async function findUnfinishedDeletion(): Promise<string | null> {
+  const accountId = await secureStore.getItem(REQUEST_KEY).catch(() => null);
+  if (!accountId) return null;
+  const { data } = await supabase.rpc('account_is_gone', { p_account: accountId });
+  if (data !== true) return null;
+  await markAccountDeletion(accountId, 'unanswered');
+  return accountId;
 }

@@ -134,3 +134,12 @@ export async function revokePushToken(): Promise<void> {
   await switchDevice(registration, false);
   await secureStore.removeItem(STORAGE_KEY);
 }
+
+/** For the purge of a deleted account: its phones are unknown to the server by then. */
+export async function purgePushRegistration(accountId: string): Promise<void> {
+  await settled(registering);
+  const registration = known ?? (await readRegistration());
+  if (registration?.owner !== accountId) return;
+  known = null;
+  await secureStore.removeItem(STORAGE_KEY);
+}

@@ -1,7 +1,10 @@
 import { startTestBackend, type TestBackend, type TestRider } from '@/test/backend';
 import { resetDevice, restartApp } from '@/test/device';
+import { eventually } from '@/test/eventually';
 import { keyValue } from '@/test/platform/keyValue';
 import { secureKeys, secureStore } from '@/test/platform/secureStore';
+
+const SESSION_KEY = 'sb-velq-auth-token';
 
 let backend: TestBackend;
 let misha: TestRider;
@@ -15,9 +18,7 @@ beforeAll(async () => {
 afterAll(() => backend.close());
 afterEach(() => backend.trouble.clear());
 
-/** The app with the rider signed in, as the root layout publishes it. */
-async function openFor(rider: TestRider) {
-  resetDevice();
+async function openApp() {
   restartApp();
   const { useAuthStore } = await import('@/lib/signIn/authStore');
   const identity = await import('@/lib/account/identity');
@@ -25,9 +26,16 @@ async function openFor(rider: TestRider) {
   const confirmation = await import('./phoneConfirmation');
   const deletion = await import('./requestAccountDeletion');
   await useAuthStore.getState().initialize();
-  await useAuthStore.getState().acceptPhoneSession(await backend.signIn(rider.id), null);
-  identity.setSocialAuthIdentity(rider.id);
   return { state: useAuthStore.getState, ...identity, ...safety, ...confirmation, ...deletion };
+}
+
+/** The app with the rider signed in, as the root layout publishes it. */
+async function openFor(rider: TestRider) {
+  resetDevice();
+  const app = await openApp();
+  await app.state().acceptPhoneSession(await backend.signIn(rider.id), null);
+  app.setSocialAuthIdentity(rider.id);
+  return app;
 }
 
 test('the state is known offline, once it has been read', async () => {
@@ -80,5 +88,37 @@ test('a deleted account is gone from the phone, and its next session is refused'
   expect(state()).toMatchObject({ userId: null, profile: null });
   expect(getSocialAuthIdentity()).toBeNull();
   expect(secureKeys()).toEqual([`account_deletion_${olga.id}`]);
+  expect(await keyValue.getAllKeys()).toEqual([]);
+});
+
+test.each([
+  ['at once', {}],
+  ['the next day', { expires_at: 1 }],
+])('a deletion whose answer was lost is finished when the app opens %s', async (_, aged) => {
+  const rider = await backend.createRider('Костя');
+  const { requestAccountDeletion } = await openFor(rider);
+  await keyValue.setItem(`drafts.${rider.id}`, 'text');
+  const registration = { token: 'ExponentPushToken[1]', owner: rider.id };
+  await secureStore.setItem('velq.push.registration', JSON.stringify(registration));
+
+  backend.trouble.add('offline', 1, 'account_deletion');
+  await expect(requestAccountDeletion()).rejects.toHaveProperty('message');
+  const unharmed = await openApp();
+  await eventually(() => expect(unharmed.state().profile).toMatchObject({ name: 'Костя' }));
+  expect(await keyValue.getAllKeys()).toEqual([`drafts.${rider.id}`]);
+
+  unharmed.setSocialAuthIdentity(rider.id);
+  backend.trouble.add('lost', 1, 'account_deletion');
+  await expect(unharmed.requestAccountDeletion()).rejects.toHaveProperty('message');
+  const session = JSON.parse((await secureStore.getItem(SESSION_KEY)) ?? '') as object;
+  await secureStore.setItem(SESSION_KEY, JSON.stringify({ ...session, ...aged }));
+  const { state } = await openApp();
+  await eventually(async () => {
+    expect(state()).toMatchObject({
+      userId: null,
+      authError: 'Удаление аккаунта принято. Доступ закрыт.',
+    });
+    expect(secureKeys()).toEqual([`account_deletion_${rider.id}`]);
+  });
   expect(await keyValue.getAllKeys()).toEqual([]);
 });

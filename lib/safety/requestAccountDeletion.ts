@@ -1,4 +1,4 @@
-import { markAccountDeletion } from '@/lib/account/accountDeletion';
+import { markAccountDeletion, noteDeletionRequest } from '@/lib/account/accountDeletion';
 import { purgeAccountDevice } from '@/lib/signIn/accountPurge';
 import { clearProfileCache } from '@/lib/signIn/authCache';
 import { useAuthStore } from '@/lib/signIn/authStore';
@@ -11,6 +11,7 @@ import { callSafety, captureAccountOrRefuse, parseReference } from './chatSafety
  */
 export async function requestAccountDeletion(): Promise<string> {
   const { accountId } = captureAccountOrRefuse();
+  await noteDeletionRequest(accountId);
   const reference = await callSafety('chat_request_account_deletion', {}, parseReference);
   await markAccountDeletion(accountId, reference);
   await purgeAccountDevice(accountId);

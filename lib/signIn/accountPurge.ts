@@ -10,6 +10,7 @@ import { purgeHealthImportOwner } from '@/lib/health/workoutDatabase';
 import { purgeSocialChatAccount } from '@/lib/messaging/eventChatOutbox';
 import { purgeLocalMedia } from '@/lib/messaging/localMedia';
 import { purgeMessagingAccount } from '@/lib/messaging/messagesDatabase';
+import { purgePushRegistration } from '@/lib/notifications/pushRegistration';
 import { keyValue } from '@/lib/platform/keyValue';
 import { deletePickedFiles } from '@/lib/platform/pickedFiles';
 import { secureStore } from '@/lib/platform/secureStore';
@@ -18,6 +19,7 @@ import { stopBroadcasting } from '@/lib/recording/geoBroadcast';
 import { phoneConfirmationKey } from '@/lib/safety/phoneConfirmation';
 import { deleteSharedPictures } from '@/lib/share/shareImage';
 import { useSessionStore } from '@/lib/stores/sessionStore';
+import { forgetDeletionRequest } from '@/lib/account/accountDeletion';
 import { getSocialAuthIdentity, setSocialAuthIdentity } from '@/lib/account/identity';
 
 import { closeDeletedAccount } from './closeAccount';
@@ -57,8 +59,10 @@ export async function purgeAccountDevice(accountId: string): Promise<void> {
 
   await watchNative?.purgeOwner(accountId);
 
+  await purgePushRegistration(accountId);
   await secureStore.removeItem(phoneConfirmationKey(accountId));
   for (const key of await keyValue.getAllKeys()) {
     if (key.includes(accountId)) await keyValue.removeItem(key);
   }
+  await forgetDeletionRequest(accountId);
 }

@@ -1,12 +1,13 @@
 import type { Session, User } from '@supabase/supabase-js';
 import type { StoreApi } from 'zustand';
 
-import { hasAccountDeletion } from '@/lib/account/accountDeletion';
+import { findUnfinishedDeletion, hasAccountDeletion } from '@/lib/account/accountDeletion';
 import { SIGNED_OUT } from '@/lib/account/accountState';
 import {
   isBackendSessionReauthenticationRequired,
   shouldPreserveBackendOfflineData,
   supabase,
+  withExplicitBackendSignOut,
 } from '@/lib/backend/client';
 import { isTokenRefused } from '@/lib/backend/refusals';
 import { PHONE_AUTH_REQUIRED } from '@/lib/config/settings';
@@ -54,14 +55,20 @@ export function createReconcile({ getState, setState }: StoreApi<AuthStore>) {
     if (!shouldPreserveBackendOfflineData()) await clearProfileCache();
   }
 
-  async function closeDeletedAccount(accountId: string, overtaken: () => boolean): Promise<void> {
-    setState({ ...SIGNED_OUT, authError: ACCOUNT_DELETED });
+  async function purge(accountId: string): Promise<void> {
     // Loaded on demand: few riders need it, and it reaches into every area.
     const { purgeAccountDevice } = await import('./accountPurge');
     await purgeAccountDevice(accountId);
+  }
+
+  async function closeDeletedAccount(accountId: string, overtaken: () => boolean): Promise<void> {
+    setState({ ...SIGNED_OUT, authError: ACCOUNT_DELETED });
+    await purge(accountId);
     if (overtaken()) return;
     await clearProfileCache();
-    if (!overtaken()) setState({ ...SIGNED_OUT, authError: ACCOUNT_DELETED });
+    if (overtaken()) return;
+    setState({ ...SIGNED_OUT, authError: ACCOUNT_DELETED });
+    await withExplicitBackendSignOut(() => supabase.auth.signOut({ scope: 'local' }));
   }
 
   async function loadTrustedCache(accountId: string): Promise<VerifiedAccount | null> {
@@ -73,6 +80,12 @@ export function createReconcile({ getState, setState }: StoreApi<AuthStore>) {
     authRuns.reconcile += 1;
     const generation = authRuns.reconcile;
     const overtaken = () => authRuns.reconcile !== generation;
+
+    const gone = await findUnfinishedDeletion();
+    if (overtaken()) return;
+    if (gone && (session?.user.id ?? gone) === gone) return closeDeletedAccount(gone, overtaken);
+    if (gone) await purge(gone);
+    if (overtaken()) return;
 
     if (!session) {
       const refused = isBackendSessionReauthenticationRequired();
