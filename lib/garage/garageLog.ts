@@ -1,3 +1,4 @@
+import { storableJson } from '@/lib/backend/storableJson';
 import { getDB } from '@/lib/db/rideDatabase';
 import type { SqlDatabase, SqlHandle } from '@/lib/platform/sqlite';
 import { takeTurns } from '@/lib/platform/turns';
@@ -87,6 +88,9 @@ function copyOf(event: GarageEvent): GarageEvent {
   return { ...copy, createdAt: new Date(instantOf(event.createdAt)!).toISOString() };
 }
 
+/** What the backend makes of an event: older ones may hold characters that it can't store. */
+const contentOf = (event: GarageEvent) => storableJson(canonical(event));
+
 async function knownEvents(
   transaction: SqlHandle,
   events: readonly GarageEvent[],
@@ -95,7 +99,7 @@ async function knownEvents(
     'SELECT * FROM garage_events WHERE id IN (SELECT value FROM json_each(?))',
     [JSON.stringify(events.map(({ id }) => id))],
   );
-  return new Map(rows.map((row) => [row.id, canonical(eventOf(row))]));
+  return new Map(rows.map((row) => [row.id, contentOf(eventOf(row))]));
 }
 
 async function markSynced(
@@ -117,7 +121,7 @@ function write(events: readonly GarageEvent[], confirmedFor: string | null): Pro
       const known = await knownEvents(transaction, events);
       const added: (GarageEvent & { text: string })[] = [];
       for (const event of events) {
-        const content = canonical(event);
+        const content = contentOf(event);
         const stored = known.get(event.id);
         if (stored === undefined) added.push({ ...event, text: canonical(event.payload) });
         else if (stored !== content) throw new Error('garage_event_id_conflict');

@@ -136,6 +136,7 @@ it.each<[string, 'enduro' | 'electric' | 'foreign', GarageEventInput[]]>([
     'enduro',
     [input('task'), input('task', { unit: 'months', interval: 0 })],
   ],
+  ['Проверьте значения полей. Запись не сохранена.', 'enduro', [input('task', { title: '\0' })]],
   ['Проверьте значения полей. Запись не сохранена.', 'enduro', []],
 ])('refuses with "%s" on the %s motorcycle', async (text, which, inputs) => {
   useSessionStore.setState({ isRecording: true, motorcycleId: enduro.id });

@@ -115,6 +115,17 @@ it('stops at an event that is refused, and keeps it', async () => {
   expect(idsOf(await loadPendingGarageEvents(anna.id))).toEqual(idsOf([foreign, third]));
 });
 
+it('sends notes without the characters that no database keeps', async () => {
+  const [broken, next] = services(2) as [GarageEvent, GarageEvent];
+  const note = { ...broken.payload, note: 'Мотор\u0000 🛠️ и пол-эмодзи \uD83C' };
+  await appendGarageEvents([{ ...broken, payload: note } as GarageEvent, next]);
+  expect(await syncGarage(anna.id)).toEqual(done);
+  passTime(120_000);
+  expect(await syncGarage(anna.id)).toEqual(done);
+  const { data } = await anna.client.from('garage_events').select('payload->note').order('id');
+  expect(data).toContainEqual({ note: 'Мотор 🛠️ и пол-эмодзи ' });
+});
+
 it('accepts the log of a motorcycle that is gone', async () => {
   await backend.db.query('delete from public.motorcycles where id = $1', [motorcycleId]);
   await appendGarageEvents(services(1));

@@ -1,3 +1,4 @@
+import { storableJson } from '@/lib/backend/storableJson';
 import type { LocalSession } from '@/lib/db/localSession';
 import { wallTime } from '@/lib/platform/clock';
 import { randomUuid } from '@/lib/platform/crypto';
@@ -15,6 +16,12 @@ export function isForCombustion({ kind, payload }: GarageEventInput): boolean {
   return kind === 'task' && payload.source === 'template' && payload.enabled;
 }
 
+function storableInput(typed: GarageEventInput): GarageEventInput {
+  const json = JSON.stringify(typed);
+  const storable = storableJson(json);
+  return storable === json ? typed : (JSON.parse(storable) as GarageEventInput);
+}
+
 /**
  * Makes events of what a form hands over. They come after everything known of the motorcycle, even
  * when another phone's clock runs ahead of this one's. A template brings its tasks along.
@@ -30,7 +37,8 @@ export function stampEvents(
     nowMs,
   );
   const batch: GarageEvent[] = [];
-  const add = (input: GarageEventInput) => {
+  const add = (typed: GarageEventInput) => {
+    const input = storableInput(typed);
     const createdAt = new Date(baseMs + batch.length).toISOString();
     const event = { ...input, id: randomUuid(), ownerId, motorcycleId, createdAt };
     batch.push(event);

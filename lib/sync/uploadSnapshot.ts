@@ -1,3 +1,4 @@
+import { storableJson } from '@/lib/backend/storableJson';
 import { isUuid } from '@/lib/backend/uuid';
 import type { LocalSession } from '@/lib/db/localSession';
 import { CONTEXT_KIND_LABELS, PERSONAL, type RecordingContext } from '@/lib/db/recordingContext';
@@ -124,7 +125,7 @@ export async function buildUploadSnapshot(
     expected_unique_timestamps: countTimes(points),
     chunks: entries,
   };
-  const manifestText = JSON.stringify(manifest);
+  const manifestText = storableJson(JSON.stringify(manifest));
   parseManifest(manifestText);
   return { uploadId, manifestText, manifestSha256: await digestOf(manifestText), chunks };
 }
