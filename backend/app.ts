@@ -54,6 +54,7 @@ export function createApp(parts: AppParts): Hono {
       allowMethods: ['GET', 'HEAD', 'POST', 'PUT', 'PATCH', 'DELETE', 'OPTIONS'],
       exposeHeaders: [
         'Content-Range',
+        'Date',
         'Location',
         'Upload-Offset',
         'Upload-Length',

@@ -17,6 +17,7 @@ import {
   readPhoneConfirmation,
   savePhoneConfirmation,
 } from '@/lib/safety/phoneConfirmation';
+import { serverTime } from '@/lib/time/serverTime';
 
 import { useSecondsUntil } from './useSecondsUntil';
 
@@ -85,7 +86,7 @@ export function usePhoneConfirmation(accountId: string, onConfirmed: () => void)
     } catch (failure) {
       if (!isCurrent()) return;
       setError(messageOf(failure, 'Не удалось начать проверку.'));
-      if (failure instanceof PhoneAuthError) setRetryAt(Date.now() + failure.retryAfter * 1000);
+      if (failure instanceof PhoneAuthError) setRetryAt(serverTime() + failure.retryAfter * 1000);
     }
     if (isCurrent()) setStarting(false);
   };
@@ -114,7 +115,7 @@ export function usePhoneConfirmation(accountId: string, onConfirmed: () => void)
   /** Answers whether to ask again: a failure doesn't end the check, only its time does. */
   const ask = useEffectEvent(
     async (held: PhoneAttempt, signal: AbortSignal, isCurrent: () => boolean) => {
-      if (isAttemptExpired(held, Date.now())) {
+      if (isAttemptExpired(held)) {
         setError(EXPIRED);
         return false;
       }

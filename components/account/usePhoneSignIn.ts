@@ -18,6 +18,7 @@ import {
 } from '@/lib/signIn/phoneAuth';
 import { DEMO_PHONE } from '@/lib/config/settings';
 import { dialNumber } from '@/lib/platform/links';
+import { serverTime } from '@/lib/time/serverTime';
 
 import { useSecondsUntil } from './useSecondsUntil';
 
@@ -78,7 +79,7 @@ export function usePhoneSignIn() {
   const showFailure = (failure: unknown) => {
     if (!shown.current) return;
     setError(messageOf(failure));
-    if (failure instanceof PhoneAuthError) setRetryAt(Date.now() + failure.retryAfter * 1000);
+    if (failure instanceof PhoneAuthError) setRetryAt(serverTime() + failure.retryAfter * 1000);
   };
 
   /** One action at a time; its failure becomes the message on the screen. */
@@ -131,13 +132,13 @@ export function usePhoneSignIn() {
 
   const ask = useEffectEvent(
     async (held: PhoneAttempt, signal: AbortSignal, isCancelled: () => boolean) => {
-      if (isAttemptExpired(held, Date.now())) return false;
+      if (isAttemptExpired(held)) return false;
       const isDropped = () => isCancelled() || signal.aborted;
       try {
         const answer = await pollPhoneAuth(held, signal);
         if (isDropped() || answer.status === 'pending') return true;
         if (answer.status === 'expired') {
-          setAttempt({ ...held, expires_at: new Date().toISOString() });
+          setAttempt({ ...held, expires_at: new Date(serverTime()).toISOString() });
           return false;
         }
         await accept(answer.session, userId);

@@ -1,17 +1,16 @@
 import { useLayoutEffect, useState } from 'react';
 
-/** The seconds until `time`, counted down to 0. */
+import { every } from '@/lib/platform/clock';
+import { serverTime } from '@/lib/time/serverTime';
+
+/** The seconds until `time`, a moment of the server, counted down to 0. */
 export function useSecondsUntil(time: number): number {
-  const [now, setNow] = useState(() => Date.now());
+  const [now, setNow] = useState(serverTime);
   // Before the screen is drawn: a second that is long over must not be counted once more.
   useLayoutEffect(() => {
-    const renew = () => {
-      setNow(Date.now());
-      if (Date.now() >= time) clearInterval(timer);
-    };
-    const timer = setInterval(renew, 1000);
+    const renew = () => setNow(Math.min(serverTime(), time));
     renew();
-    return () => clearInterval(timer);
+    return every(1000, renew);
   }, [time]);
   return Math.max(0, Math.ceil((time - now) / 1000));
 }

@@ -1,3 +1,7 @@
+import { resetDevice } from '@/test/device';
+import { setWallTime, wallTime } from '@/test/platform/clock';
+import { hearServerTime } from '@/lib/time/serverTime';
+
 import { createBackendSessionStorage, getStoredSessionOwner } from './sessionStorage';
 
 const KEY = 'sb-velq-auth-token';
@@ -99,3 +103,19 @@ test.each([
 ])('the owner of %s is %s', (raw, owner) => {
   expect(getStoredSessionOwner(raw)).toBe(owner);
 });
+
+test.each([3, -3])(
+  'a session ends when the server says so, %s hours off by the phone',
+  async (hours) => {
+    resetDevice();
+    const server = wallTime();
+    setWallTime(server + hours * 3_600_000);
+    const date = new Date(server).toUTCString();
+    await hearServerTime(async () => new Response(null, { headers: { date } }));
+    const claims = btoa(JSON.stringify({ exp: server / 1000 + 600 }));
+    const { adapter } = open();
+    await adapter.setItem(KEY, session(`head.${claims}.signature`));
+    const { expires_at: end } = JSON.parse((await adapter.getItem(KEY)) ?? '');
+    expect(Math.abs(end * 1000 - wallTime() - 600_000)).toBeLessThan(2000);
+  },
+);

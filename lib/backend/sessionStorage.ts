@@ -7,6 +7,7 @@
 import { LEGACY_SUPABASE_URL, SUPABASE_PROJECT_REF } from '@/lib/config/settings';
 
 import { isRecord, type Fields } from './record';
+import { endOnPhone } from './sessionEnd';
 import { isUuid } from './uuid';
 
 export interface AsyncStorage {
@@ -125,7 +126,9 @@ export function createBackendSessionStorage(
       const tag = session._velqBackendUrl;
       remember(session, typeof tag === 'string' ? tag : legacyBackendUrl);
       // The expired copy makes the client trade the other backend's tokens for its own first.
-      return migrationPending ? JSON.stringify({ ...session, expires_at: 1, expires_in: 0 }) : raw;
+      if (migrationPending) return JSON.stringify({ ...session, expires_at: 1, expires_in: 0 });
+      const end = endOnPhone(session.access_token);
+      return end === null ? raw : JSON.stringify({ ...session, expires_at: end });
     },
 
     async setItem(key, value) {

@@ -1,4 +1,5 @@
 import { captureAccount } from '@/lib/account/accountGuard';
+import { isAttemptExpired } from '@/lib/signIn/phoneAttempt';
 import { parsePhoneAttempt, type PhoneAttempt } from '@/lib/signIn/phoneAuthAnswers';
 import { normalizeAccountPhone, normalizePhone } from '@/lib/account/phoneNumber';
 import { supabase } from '@/lib/backend/client';
@@ -14,7 +15,7 @@ export async function readPhoneConfirmation(accountId: string): Promise<PhoneAtt
   const raw = await secureStore.getItem(phoneConfirmationKey(accountId));
   if (raw === null) return null;
   const attempt = parsePhoneAttempt(JSON.parse(raw));
-  return Date.parse(attempt.expires_at) > Date.now() ? attempt : null;
+  return isAttemptExpired(attempt) ? null : attempt;
 }
 
 export function savePhoneConfirmation(accountId: string, attempt: PhoneAttempt): Promise<void> {

@@ -1,4 +1,5 @@
 import { secureStore } from '@/lib/platform/secureStore';
+import { assumeClockLead, clockLead, serverTime } from '@/lib/time/serverTime';
 
 import { PHONE_ATTEMPT_KEY } from './authActions';
 import { parsePhoneAttempt, type PhoneAttempt } from './phoneAuthAnswers';
@@ -12,17 +13,19 @@ interface StoredAttempt {
   /** Who was signed in when the check began; null for a fresh sign-in. */
   ownerUserId: string | null;
   attempt: PhoneAttempt;
+  /** Without it, a phone whose clock runs ahead would find the check over after a restart. */
+  clockLead?: number | null;
 }
 
-export function isAttemptExpired(attempt: PhoneAttempt, now: number): boolean {
-  return Date.parse(attempt.expires_at) <= now;
+export function isAttemptExpired(attempt: PhoneAttempt): boolean {
+  return Date.parse(attempt.expires_at) <= serverTime();
 }
 
 export async function keepPhoneAttempt(
   userId: string | null,
   attempt: PhoneAttempt,
 ): Promise<void> {
-  const stored: StoredAttempt = { ownerUserId: userId, attempt };
+  const stored: StoredAttempt = { ownerUserId: userId, attempt, clockLead: clockLead() };
   await secureStore.setItem(PHONE_ATTEMPT_KEY, JSON.stringify(stored));
 }
 
@@ -37,9 +40,8 @@ export async function restorePhoneAttempt(userId: string | null): Promise<PhoneA
     if (text === null) return null;
     const stored = JSON.parse(text) as Partial<StoredAttempt> | null;
     const attempt = parsePhoneAttempt(stored?.attempt);
-    if ((stored?.ownerUserId ?? null) === userId && !isAttemptExpired(attempt, Date.now())) {
-      return attempt;
-    }
+    if (typeof stored?.clockLead === 'number') assumeClockLead(stored.clockLead);
+    if ((stored?.ownerUserId ?? null) === userId && !isAttemptExpired(attempt)) return attempt;
   } catch {
     // What can't be read is of no use to anyone.
   }
