@@ -237,7 +237,6 @@ test('only who may come is invited, and once', async () => {
       p_expected_owner: rider.id,
     });
   await expect(publish({ audience: 'invite' })).rejects.toThrow('invitees_required');
-  await expect(publish({ invitees: [stranger.id] })).rejects.toThrow('friends_only');
   await expect(invite(author, [stranger])).rejects.toThrow('friends_only');
   await expect(invite(stranger, [friend])).rejects.toThrow('forbidden');
 
@@ -247,6 +246,23 @@ test('only who may come is invited, and once', async () => {
   await expect(invite(author, [], command)).rejects.toThrow('command_conflict');
   await decide(friend, event, false);
   await expect(decide(friend, event, true)).rejects.toThrow('invitation_unavailable');
+});
+
+test('an outing can be proposed to one rider whom the author does not know yet', async () => {
+  const [anna, boris] = [await backend.createRider('Анна'), await backend.createRider('Борис')];
+  const propose = (audience: string, ...riders: TestRider[]) =>
+    publish({ audience, invitees: riders.map(({ id }) => id) });
+  const event = await propose('invite', anna, friend);
+  expect(await heard(anna, event)).toEqual(['invitation']);
+  await decide(anna, event, true);
+  await expect(propose('friends', anna)).rejects.toThrow('friends_only');
+  await expect(propose('everyone', anna, boris)).rejects.toThrow('friends_only');
+  await call(anna, 'rider_connection', {
+    p_peer: author.id,
+    p_action: 'block',
+    p_expected_owner: anna.id,
+  });
+  await expect(propose('everyone', anna)).rejects.toThrow('blocked');
 });
 
 test('the author can ask a rider to stay at home', async () => {

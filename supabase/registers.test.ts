@@ -74,7 +74,8 @@ test('an area adds what can be reported, a profile field and an upkeep step by r
 
 test('riders are told of what others do, once for each matter', async () => {
   await backend.db.exec(
-    `insert into private.notification_kinds values ('test_dm', 'direct_message', '{conversation_id}')`,
+    `insert into private.notification_kinds (kind, push_type, target_fields, unread_kept)
+     values ('test_dm', 'direct_message', '{conversation_id}', 1)`,
   );
   const conversation = randomUuid();
   const notify = (recipient: TestRider, text: string | null, target: object = {}) =>

@@ -54,7 +54,16 @@ const wait = () =>
   backend.db.exec(`update private.pushes set due_at = now() - interval '1 second'`);
 
 const CHAT = { conversation_id: '0a4b1bcd-3b1c-4a52-9a5e-6f0d8a3a1c11' };
-const GROUP = { group_id: '0a4b1bcd-3b1c-4a52-9a5e-6f0d8a3a1c12' };
+
+/** A group on the map with this rider in it. */
+async function groupOf(rider: TestRider) {
+  const { rows } = await backend.db.query<{ group_id: string }>(
+    `with g as (insert into private.recording_groups (id) values (gen_random_uuid()) returning id)
+     insert into private.recording_members (group_id, profile_id) select id, $1 from g returning group_id`,
+    [rider.id],
+  );
+  return rows[0]!;
+}
 
 test('a request for friendship reaches both phones of a rider, with what the tap needs', async () => {
   const [maria, oleg] = [await backend.createRider(), await backend.createRider('Олег')];
@@ -107,7 +116,7 @@ test('a cry for help overtakes what has waited longer', async () => {
     weekend_scope: 'local',
   });
   await tell(maria, 'dm', CHAT, oleg);
-  await tell(maria, 'group_sos', GROUP, oleg);
+  await tell(maria, 'group_sos', await groupOf(maria), oleg);
   const { service, shown } = phones();
   await sendPushes(server, service);
   expect(shown.map(({ data }) => data.type)).toEqual([
@@ -192,7 +201,7 @@ test('two senders share the work', async () => {
   const [maria, oleg] = [await backend.createRider(), await backend.createRider('Олег')];
   await register(maria, 'phone');
   await tell(maria, 'dm', CHAT, oleg);
-  await tell(maria, 'group_sos', GROUP, oleg);
+  await tell(maria, 'group_sos', await groupOf(maria), oleg);
   const { service, shown } = phones();
   await Promise.all([sendPushes(server, service), sendPushes(server, service)]);
   expect(shown).toHaveLength(2);
