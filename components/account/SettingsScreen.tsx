@@ -11,6 +11,7 @@ import { Section } from '@/components/ui/Section';
 import { SPACE } from '@/components/ui/tokens';
 import { useOneAtATime } from '@/components/ui/useOneAtATime';
 import { usePageEnd } from '@/components/ui/usePageEnd';
+import { ownWords } from '@/lib/backend/failureText';
 import { useAuthStore } from '@/lib/signIn/authStore';
 import { useSocialAuthIdentity } from '@/lib/account/identity';
 import { showAlert } from '@/lib/platform/alerts';
@@ -87,8 +88,7 @@ function SignOutRow() {
       // From here on the account is gone, and this screen goes with it.
       await useAuthStore.getState().signOut();
     } catch (error) {
-      const reason = error instanceof Error ? error.message : '';
-      showAlert('Выход недоступен', reason || 'Повторите попытку');
+      showAlert('Выход недоступен', ownWords(error, 'Повторите попытку'));
     }
   };
   return (

@@ -3,6 +3,7 @@ import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { pollInForeground } from '@/lib/account/foregroundPolling';
 import { whileAccount } from '@/lib/account/accountGuard';
 import { subscribeSocialAuthIdentity } from '@/lib/account/identity';
+import { ownWords } from '@/lib/backend/failureText';
 import { isAttemptExpired } from '@/lib/signIn/phoneAttempt';
 import {
   PhoneAuthError,
@@ -22,10 +23,6 @@ import { serverTime } from '@/lib/time/serverTime';
 import { useSecondsUntil } from './useSecondsUntil';
 
 const EXPIRED = 'Время проверки истекло. Начните заново.';
-
-function messageOf(error: unknown, otherwise: string): string {
-  return (error instanceof Error && error.message) || otherwise;
-}
 
 /** Confirms a phone for an account that is signed in, by a call from that phone. */
 export function usePhoneConfirmation(accountId: string, onConfirmed: () => void) {
@@ -85,7 +82,7 @@ export function usePhoneConfirmation(accountId: string, onConfirmed: () => void)
       if (isCurrent()) setAttempt(started);
     } catch (failure) {
       if (!isCurrent()) return;
-      setError(messageOf(failure, 'Не удалось начать проверку.'));
+      setError(ownWords(failure, 'Не удалось начать проверку.'));
       if (failure instanceof PhoneAuthError) setRetryAt(serverTime() + failure.retryAfter * 1000);
     }
     if (isCurrent()) setStarting(false);
@@ -133,7 +130,7 @@ export function usePhoneConfirmation(accountId: string, onConfirmed: () => void)
         return false;
       } catch (failure) {
         if (isCurrent() && !signal.aborted) {
-          setError(messageOf(failure, 'Не удалось проверить звонок.'));
+          setError(ownWords(failure, 'Не удалось проверить звонок.'));
         }
         return true;
       }

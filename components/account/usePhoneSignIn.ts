@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 
+import { ownWords } from '@/lib/backend/failureText';
 import { useAuthStore, type PhoneSession } from '@/lib/signIn/authStore';
 import { pollInForeground } from '@/lib/account/foregroundPolling';
 import {
@@ -23,10 +24,6 @@ import { serverTime } from '@/lib/time/serverTime';
 import { useSecondsUntil } from './useSecondsUntil';
 
 const NO_CONNECTION = 'Нет соединения. Проверьте интернет и попробуйте ещё раз.';
-
-function messageOf(error: unknown): string {
-  return error instanceof Error && error.name !== 'AbortError' ? error.message : NO_CONNECTION;
-}
 
 /** Everything that the sign-in screen does; the screen itself only draws it. */
 export function usePhoneSignIn() {
@@ -78,7 +75,7 @@ export function usePhoneSignIn() {
 
   const showFailure = (failure: unknown) => {
     if (!shown.current) return;
-    setError(messageOf(failure));
+    setError(ownWords(failure, NO_CONNECTION));
     if (failure instanceof PhoneAuthError) setRetryAt(serverTime() + failure.retryAfter * 1000);
   };
 

@@ -5,6 +5,7 @@ import { Card } from '@/components/ui/Card';
 import { Icon } from '@/components/ui/Icon';
 import { Skeleton, SkeletonCards } from '@/components/ui/Skeleton';
 import { SPACE, TYPE } from '@/components/ui/tokens';
+import { ownWords } from '@/lib/backend/failureText';
 import { COLORS } from '@/lib/config/palette';
 import { useGarageStore } from '@/lib/garage/garageStore';
 import {
@@ -104,7 +105,7 @@ function SavedService({ motorcycleId, recordId, onVoided }: SavedServiceProps) {
       await useGarageStore.getState().commit(motorcycleId, [event]);
       onVoided();
     } catch (error) {
-      showAlert('Не удалось отменить запись', error instanceof Error ? error.message : undefined);
+      showAlert('Не удалось отменить запись', ownWords(error, undefined));
     }
   };
   return (

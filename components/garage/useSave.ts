@@ -1,5 +1,6 @@
 import { useRef } from 'react';
 
+import { ownWords } from '@/lib/backend/failureText';
 import type { GarageEventInput } from '@/lib/garage/garageEvents';
 import { useGarageStore } from '@/lib/garage/garageStore';
 import { showAlert } from '@/lib/platform/alerts';
@@ -20,8 +21,7 @@ export function useSave(motorcycleId: string) {
       await useGarageStore.getState().commit(motorcycleId, await build());
       onSaved();
     } catch (error) {
-      const reason = error instanceof Error && error.message;
-      showAlert('Запись не сохранена', reason || 'Попробуйте ещё раз.');
+      showAlert('Запись не сохранена', ownWords(error, 'Попробуйте ещё раз.'));
     }
     saving.current = false;
   };

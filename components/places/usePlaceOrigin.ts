@@ -1,6 +1,7 @@
 import { useState } from 'react';
 
 import { useOneAtATime } from '@/components/ui/useOneAtATime';
+import { ownWords } from '@/lib/backend/failureText';
 import { requestPlaceLocation } from '@/lib/places/placeActions';
 import { usePlacesStore } from '@/lib/places/placesStore';
 
@@ -14,11 +15,7 @@ export function usePlaceOrigin() {
     try {
       setOrigin(await requestPlaceLocation());
     } catch (error) {
-      setProblem(
-        error instanceof Error
-          ? error.message
-          : 'Не удалось определить местоположение. Попробуйте ещё раз.',
-      );
+      setProblem(ownWords(error, 'Не удалось определить местоположение. Попробуйте ещё раз.'));
     }
   };
   return { locating, problem, locate: () => void run(locate) };

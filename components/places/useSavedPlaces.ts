@@ -1,5 +1,6 @@
 import { useCallback, useEffect, useState } from 'react';
 
+import { ownWords } from '@/lib/backend/failureText';
 import { useIsSeen } from '@/lib/platform/useIsSeen';
 import { usePlacesStore } from '@/lib/places/placesStore';
 
@@ -35,8 +36,7 @@ export function useSavedPlaces() {
     try {
       await store.toggleFavorite(placeId, saved);
     } catch (error) {
-      const message =
-        error instanceof Error ? error.message : 'Не удалось сохранить место. Попробуйте ещё раз.';
+      const message = ownWords(error, 'Не удалось сохранить место. Попробуйте ещё раз.');
       setFailure({ placeId, saved, ownerId: store.ownerId, message });
     }
     setSaving((ids) => new Set([...ids].filter((id) => id !== placeId)));

@@ -1,6 +1,7 @@
 import { useFocusEffect } from 'expo-router';
 import { useEffect, useRef, useState } from 'react';
 
+import { ownWords } from '@/lib/backend/failureText';
 import { useAuthStore } from '@/lib/signIn/authStore';
 import { eventTarget } from '@/lib/db/eventTarget';
 import { PERSONAL } from '@/lib/db/recordingContext';
@@ -84,7 +85,7 @@ export function useRideStart(accountId: string | null) {
         showGpsStartFailure();
       }
     } catch (failure) {
-      setError(failure instanceof Error ? failure.message : 'Не удалось начать заезд.');
+      setError(ownWords(failure, 'Не удалось начать заезд.'));
     }
     isStarting.current = false;
     setStarting(false);

@@ -2,6 +2,7 @@ import { Button } from '@/components/ui/Button';
 import { useOneAtATime } from '@/components/ui/useOneAtATime';
 import { captureAccount } from '@/lib/account/accountGuard';
 import { useSocialAuthIdentity } from '@/lib/account/identity';
+import { ownWords } from '@/lib/backend/failureText';
 import { deletePersonalSession } from '@/lib/db/deleteSession';
 import type { LocalSession } from '@/lib/db/localSession';
 import { showAlert } from '@/lib/platform/alerts';
@@ -24,9 +25,8 @@ export function DeleteSessionButton({ session, onDeleted }: DeleteSessionButtonP
         await deletePersonalSession(session);
         if (account.isCurrent()) onDeleted();
       } catch (error) {
-        const reason = error instanceof Error ? error.message : '';
         if (account.isCurrent()) {
-          showAlert('Не удалось удалить заезд', reason || 'Попробуйте ещё раз.');
+          showAlert('Не удалось удалить заезд', ownWords(error, 'Попробуйте ещё раз.'));
         }
       }
     };

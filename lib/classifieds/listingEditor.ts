@@ -2,6 +2,7 @@ import { createStore } from 'zustand/vanilla';
 
 import { whileAccount } from '@/lib/account/accountGuard';
 import { useAccountState } from '@/lib/account/accountState';
+import { ownWords } from '@/lib/backend/failureText';
 import { randomUuid } from '@/lib/platform/crypto';
 
 import { isRevisionConflict } from './classifiedsAccess';
@@ -63,11 +64,6 @@ function fieldsOf(kind: ListingKind, step: EditorStep): ListingField[] {
   return step === 0
     ? FIELDS.service.slice(0, FIELDS_OF_FIRST_STEP)
     : FIELDS.service.slice(FIELDS_OF_FIRST_STEP);
-}
-
-/** A failure's own words; those of the device itself, such as a full disk, are English and technical. */
-function inWords(error: unknown, otherwise: string): string {
-  return error instanceof Error && /[а-яё]/i.test(error.message) ? error.message : otherwise;
 }
 
 function newListing(id: string, ownerId: string, sellerName: string, kind: ListingKind): Listing {
@@ -165,7 +161,7 @@ export function createListingEditor(owner: string, { id, kind }: EditedListing) 
       if (draft) await renewPhotos(draft);
     } catch (error) {
       if (!isCurrent()) return;
-      setState({ loading: false, message: inWords(error, 'Не удалось открыть объявление') });
+      setState({ loading: false, message: ownWords(error, 'Не удалось открыть объявление') });
     }
   }
 
@@ -186,7 +182,7 @@ export function createListingEditor(owner: string, { id, kind }: EditedListing) 
       const photos = editable()?.photos ?? [];
       if (added.length > 0) change({ photos: [...photos, ...added] });
     } catch (error) {
-      const message = inWords(error, 'Не удалось добавить фото');
+      const message = ownWords(error, 'Не удалось добавить фото');
       if (isCurrent()) setState({ message, photoMessage: message });
     }
     setState({ addingPhotos: false });
@@ -225,7 +221,7 @@ export function createListingEditor(owner: string, { id, kind }: EditedListing) 
       if (isCurrent()) {
         setState({
           conflict: isRevisionConflict(error),
-          message: inWords(error, 'Не удалось опубликовать. Повторите попытку.'),
+          message: ownWords(error, 'Не удалось опубликовать. Повторите попытку.'),
         });
       }
     }

@@ -1,5 +1,4 @@
-import { errorMessage } from '@/lib/backend/errorMessage';
-import { failureText, hasCode, type FailureTexts } from '@/lib/backend/failureText';
+import { failureText, hasCode, ownWords, type FailureTexts } from '@/lib/backend/failureText';
 import { publicTextServerError } from '@/lib/publicText/publicTextPolicy';
 
 const CLUB_FAILURES: FailureTexts = [
@@ -28,14 +27,11 @@ const CLUB_FAILURES: FailureTexts = [
 
 /** What went wrong with a club or an invitation, in the rider's words. */
 export function clubError(error: unknown): string {
-  const rejected = publicTextServerError(error);
-  if (rejected) return rejected;
-  const message = errorMessage(error);
-  // Messages in Russian were written for riders: those about photos, for example.
-  const otherwise = /[А-я]/.test(message)
-    ? message
-    : 'Не удалось выполнить действие. Проверьте сеть и повторите.';
-  return failureText(error, CLUB_FAILURES, otherwise);
+  return (
+    publicTextServerError(error) ??
+    failureText(error, CLUB_FAILURES, null) ??
+    ownWords(error, 'Не удалось выполнить действие. Проверьте сеть и повторите.')
+  );
 }
 
 /** Somebody else has changed the club, or the command has been sent with other data. */

@@ -1,4 +1,5 @@
 import { errorMessage } from '@/lib/backend/errorMessage';
+import { ownWords } from '@/lib/backend/failureText';
 import { publicTextServerError } from '@/lib/publicText/publicTextPolicy';
 
 const NO_ANSWER = /network|fetch|abort|timeout/i;
@@ -41,11 +42,11 @@ const SOCIAL_FAILURES: readonly (readonly [RegExp, string])[] = [
 /** What went wrong with an event, a group ride or a search for riders, in the rider's words. */
 export function socialError(error: unknown): string {
   const message = errorMessage(error);
-  const known =
-    publicTextServerError(error) ?? SOCIAL_FAILURES.find(([pattern]) => pattern.test(message))?.[1];
-  if (known) return known;
-  const isBareCode = /^[a-z_]*$/.test(message);
-  return isBareCode ? 'Не удалось выполнить действие. Попробуйте ещё раз.' : message;
+  return (
+    publicTextServerError(error) ??
+    SOCIAL_FAILURES.find(([pattern]) => pattern.test(message))?.[1] ??
+    ownWords(error, 'Не удалось выполнить действие. Попробуйте ещё раз.')
+  );
 }
 
 /** The same for what was only read: there is no change that may have been saved. */

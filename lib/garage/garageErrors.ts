@@ -1,5 +1,5 @@
 import { ACCOUNT_CHANGED, UNAUTHORIZED } from '@/lib/account/accountGuard';
-import { failureText, type FailureTexts } from '@/lib/backend/failureText';
+import { failureText, ownWords, type FailureTexts } from '@/lib/backend/failureText';
 
 const TEXTS: FailureTexts = [
   [
@@ -31,6 +31,9 @@ export function garageSyncText(error: unknown): string {
 
 /** Why work on this device failed. Codes become words; a message in words is shown as it is. */
 export function garageFailureText(error: unknown): string {
-  const message = error instanceof Error ? error.message : '';
-  return failureText(error, TEXTS, message || 'Не удалось сохранить гараж. Попробуйте ещё раз.');
+  return failureText(
+    error,
+    TEXTS,
+    ownWords(error, 'Не удалось сохранить гараж. Попробуйте ещё раз.'),
+  );
 }

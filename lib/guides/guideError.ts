@@ -1,5 +1,5 @@
 import { errorMessage } from '@/lib/backend/errorMessage';
-import { failureText, type FailureTexts } from '@/lib/backend/failureText';
+import { failureText, ownWords, type FailureTexts } from '@/lib/backend/failureText';
 import { publicTextServerError } from '@/lib/publicText/publicTextPolicy';
 
 /** In this order: some codes are the beginning of others. */
@@ -61,6 +61,6 @@ export function guideError(error: unknown): string {
   return (
     publicTextServerError(error) ??
     failureText({ message }, [...TEXTS, ...FURTHER_TEXTS], null) ??
-    (/[А-Яа-я]/.test(message) ? message : UNKNOWN)
+    ownWords(error, UNKNOWN)
   );
 }

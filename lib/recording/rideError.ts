@@ -1,5 +1,4 @@
-import { errorMessage } from '@/lib/backend/errorMessage';
-import { failureText, type FailureTexts } from '@/lib/backend/failureText';
+import { failureText, ownWords, type FailureTexts } from '@/lib/backend/failureText';
 
 const RIDE_FAILURES: FailureTexts = [
   [['group_conflict'], 'Компания изменилась на другом устройстве. Откройте приглашение ещё раз.'],
@@ -25,10 +24,8 @@ const RIDE_FAILURES: FailureTexts = [
 
 /** What went wrong with a group, a binding or an invitation, in the rider's words. */
 export function rideError(failure: unknown): string {
-  const known = failureText(failure, RIDE_FAILURES, null);
-  if (known) return known;
-  const message = errorMessage(failure);
-  return /[А-Яа-я]/.test(message)
-    ? message
-    : 'Нет ответа сервера. Проверьте соединение и повторите действие.';
+  return (
+    failureText(failure, RIDE_FAILURES, null) ??
+    ownWords(failure, 'Нет ответа сервера. Проверьте соединение и повторите действие.')
+  );
 }

@@ -1,5 +1,6 @@
 import { createStore, type StoreApi } from 'zustand/vanilla';
 
+import { ownWords } from '@/lib/backend/failureText';
 import type { GeoPoint } from '@/lib/geo/coordinate';
 
 import type { PickedPlace } from './pickedPlace';
@@ -29,9 +30,6 @@ interface PlacePicker {
   /** Whatever still runs is forgotten. */
   close(): void;
 }
-
-const messageOf = (error: unknown, fallback: string) =>
-  (error instanceof Error && error.message) || fallback;
 
 /**
  * What happens on the map where a place is picked; with `allowArea` also outside any town. Lookups
@@ -66,7 +64,7 @@ export function createPlacePicker(initial: PickedPlace | null, allowArea: boolea
     } catch (error) {
       if (!isCurrent()) return;
       const fallback = 'Не удалось определить место. Проверьте интернет и повторите.';
-      store.setState({ lookupError: messageOf(error, fallback), busy: false });
+      store.setState({ lookupError: ownWords(error, fallback), busy: false });
     }
   }
 
@@ -85,7 +83,7 @@ export function createPlacePicker(initial: PickedPlace | null, allowArea: boolea
       if (goOn) await goOn(point);
       else store.setState({ busy: false });
     } catch (error) {
-      if (isCurrent()) store.setState({ lookupError: messageOf(error, fallback), busy: false });
+      if (isCurrent()) store.setState({ lookupError: ownWords(error, fallback), busy: false });
     }
   }
 
@@ -117,7 +115,7 @@ export function createPlacePicker(initial: PickedPlace | null, allowArea: boolea
         await save(place);
       } catch (error) {
         const fallback = 'Не удалось сохранить место. Повторите.';
-        if (isCurrent()) store.setState({ saveError: messageOf(error, fallback) });
+        if (isCurrent()) store.setState({ saveError: ownWords(error, fallback) });
       }
       store.setState({ saving: false });
     },

@@ -1,6 +1,7 @@
 import { createStore } from 'zustand/vanilla';
 
 import { whileAccount } from '@/lib/account/accountGuard';
+import { ownWords } from '@/lib/backend/failureText';
 import { isRecord } from '@/lib/backend/record';
 import { characterCount, MESSAGE_LIMIT } from '@/lib/messaging/messagePayload';
 import { getDraft, saveDraft } from '@/lib/messaging/messagesCache';
@@ -115,8 +116,7 @@ export function createSupportComposer(
       try {
         await pick();
       } catch (error) {
-        const text = error instanceof Error ? error.message : '';
-        fail(/[а-я]/i.test(text) ? text : 'Не удалось открыть фото');
+        fail(ownWords(error, 'Не удалось открыть фото'));
       }
       setState({ busy: null });
     },

@@ -1,3 +1,5 @@
+import { ownWords } from '@/lib/backend/failureText';
+
 import {
   COMMAND_TTL_MS,
   parseWatchCommand,
@@ -62,8 +64,7 @@ export function createWatchController(
     busy = true;
     const result = await run(command).then(
       () => null,
-      (error: unknown) =>
-        (error instanceof Error && error.message) || 'Не удалось выполнить команду',
+      (error: unknown) => ownWords(error, 'Не удалось выполнить команду'),
     );
     busy = false;
     results.set(command.id, result);

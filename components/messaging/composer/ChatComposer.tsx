@@ -6,6 +6,7 @@ import { OverlayPresence } from '@/components/ui/OverlayPresence';
 import { TABULAR, TYPE } from '@/components/ui/tokens';
 import { useOneAtATime } from '@/components/ui/useOneAtATime';
 import { errorMessage } from '@/lib/backend/errorMessage';
+import { ownWords } from '@/lib/backend/failureText';
 import {
   questionLimit,
   readListingQuestion,
@@ -121,7 +122,7 @@ export function ChatComposer({
         if (!editing && isLive()) draft.handOver();
       } catch (error) {
         if (isLive()) {
-          showAlert('Сообщение не отправлено', wordsOf(error, 'Проверьте сеть и повторите.'));
+          showAlert('Сообщение не отправлено', ownWords(error, 'Проверьте сеть и повторите.'));
         }
       }
     });
@@ -233,16 +234,10 @@ function quotedText({ payload, context }: MessengerMessage): string {
   return question?.text ?? text;
 }
 
-/** Codes and a network's English words are for engineers. */
-function wordsOf(error: unknown, otherwise: string): string {
-  const message = errorMessage(error);
-  return /[а-яё]/i.test(message) ? message : otherwise;
-}
-
 function pickFailure(error: unknown): string {
   return errorMessage(error) === 'media_too_large'
     ? 'Файл превышает допустимый размер.'
-    : wordsOf(error, 'Попробуйте другой файл.');
+    : ownWords(error, 'Попробуйте другой файл.');
 }
 
 function explainCamera(): void {
