@@ -103,6 +103,28 @@ test('a table that nobody publishes is refused in words, and others go on', asyn
   await eventually(() => expect(heard).toEqual(['INSERT Дальше']));
 });
 
+test('odd wishes of a stranger are refused, and nobody else misses a change', async () => {
+  const { heard } = await listen(misha);
+  const stranger = new WebSocket(
+    `${backend.serverUrl}/realtime/v1/websocket?apikey=${backend.key}`.replace('http', 'ws'),
+  );
+  const answers: string[] = [];
+  stranger.on('message', (text) => answers.push(String(text)));
+  await new Promise((resolve) => stranger.on('open', resolve));
+  const odd = { toString: 1 };
+  const join = (topic: unknown, wish: unknown) =>
+    JSON.stringify([null, '1', topic, 'phx_join', { config: { postgres_changes: [wish] } }]);
+  stranger.send(join(odd, { event: '*', table: 'dm_messages' }));
+  for (const wish of [{ event: '*', table: 'dm_messages', filter: odd }, { table: odd }, null]) {
+    stranger.send(join('realtime:x', wish));
+  }
+  await eventually(() => expect(answers).toHaveLength(3));
+  expect(answers.join()).not.toContain('"ok"');
+  await write(conversation, 'Едем дальше');
+  await eventually(() => expect(heard).toEqual(['INSERT Едем дальше']));
+  stranger.close();
+});
+
 test('a channel ends with its token and goes on with a new one', async () => {
   const { heard, states, client } = await listen(misha);
   await client.realtime.setAuth('nonsense');

@@ -30,14 +30,16 @@ export interface Channels {
 
 const FILTER = /^([a-z_][a-z0-9_]*)=eq\.(.*)$/;
 
-function readWishes(payload: unknown): Wish[] {
+/** Null when something in them is no text: each change is compared with them. */
+function readWishes(payload: unknown): Wish[] | null {
   const { config } = isRecord(payload) ? payload : {};
   const { postgres_changes: wishes } = isRecord(config) ? config : {};
   if (!Array.isArray(wishes)) return [];
-  return wishes.slice(0, MAX_WISHES).map((wish: Omit<Wish, 'id'>, index) => ({
-    ...wish,
-    id: index + 1,
-  }));
+  const wanted = wishes.slice(0, MAX_WISHES) as Omit<Wish, 'id'>[];
+  const isPlain = wanted.every(
+    (wish) => isRecord(wish) && Object.values(wish).every((value) => typeof value === 'string'),
+  );
+  return isPlain ? wanted.map((wish, index) => ({ ...wish, id: index + 1 })) : null;
 }
 
 /** Why the client can't have what it wants; null when it can. */
@@ -119,7 +121,7 @@ export function openChannels(
   }
 
   const unsubscribe = changes.subscribe((change) => {
-    if (channels.size > 0) tail = tail.then(() => deliver(change));
+    if (channels.size > 0) tail = tail.then(() => deliver(change)).catch(console.error);
   });
 
   async function join(message: Message): Promise<void> {
@@ -128,19 +130,20 @@ export function openChannels(
       return send(replyTo(message, 'error', { reason: 'Too many channels' }));
     }
     const wishes = readWishes(payload);
+    if (!wishes)
+      return send(replyTo(message, 'error', { reason: 'Only texts can be listened to' }));
     const token = isRecord(payload) ? payload.access_token : undefined;
     const caller = await callerOfToken(tokens, typeof token === 'string' ? token : key).catch(
       () => null,
     );
     if (!caller) return send(replyTo(message, 'error', { reason: 'The access token is invalid' }));
-    const channel: Channel = { join: id, topic, wishes, caller };
-    channels.set(topic, channel);
-    send(replyTo(message, 'ok', { postgres_changes: wishes }));
-    if (wishes.length === 0) return;
     const refusal = refusalOf(wishes, changes.tables);
     // As on a hosted project, one table that isn't published silences the whole channel.
-    if (refusal) channels.set(topic, { ...channel, wishes: [] });
-    tell(channel, refusal ? 'error' : 'ok', refusal ?? 'Subscribed to PostgreSQL');
+    const channel: Channel = { join: id, topic, wishes: refusal ? [] : wishes, caller };
+    channels.set(topic, channel);
+    send(replyTo(message, 'ok', { postgres_changes: wishes }));
+    if (wishes.length > 0)
+      tell(channel, refusal ? 'error' : 'ok', refusal ?? 'Subscribed to PostgreSQL');
   }
 
   async function renewToken([, , topic, , payload]: Message): Promise<void> {

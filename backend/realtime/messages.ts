@@ -10,7 +10,12 @@ export type Message = readonly [
 export function readMessage(text: string): Message | null {
   try {
     const message: unknown = JSON.parse(text);
-    return Array.isArray(message) && message.length === 5 ? (message as unknown as Message) : null;
+    if (!Array.isArray(message) || message.length !== 5) return null;
+    const [join, ref, ...names] = message.slice(0, 4) as unknown[];
+    const isReadable =
+      [join, ref].every((id) => id === null || typeof id === 'string') &&
+      names.every((name) => typeof name === 'string');
+    return isReadable ? (message as unknown as Message) : null;
   } catch {
     return null;
   }

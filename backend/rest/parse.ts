@@ -165,14 +165,19 @@ function parseCount(name: string, text: string): number {
   return Number(text);
 }
 
+/** The widest table has half as many columns; each of these is read for up to 1,000 rows. */
+const MAX_SELECTED = 50;
+/** PostgreSQL plans a query for each of them. */
+const MAX_RELATIONS = 5;
+
 function parseSelect(
   text: string,
   filters: ReadonlyMap<string, readonly (readonly [string, string])[]>,
 ): ReadQuery['select'] {
-  return splitList(text)
+  const selected = splitList(text)
     .map((item) => item.trim())
     .filter(Boolean)
-    .map((item) => {
+    .map((item): SelectedColumn | SelectedRelation => {
       const embedded = /^(?:([^:()]+):)?([^:()!]+)((?:![^!()]+)*)\((.*)\)$/s.exec(item);
       if (embedded) {
         const [, alias = null, name = '', marks = '', inner = ''] = embedded;
@@ -204,6 +209,11 @@ function parseSelect(
         cast,
       };
     });
+  const relations = selected.filter(({ kind }) => kind === 'relation');
+  if (selected.length > MAX_SELECTED || relations.length > MAX_RELATIONS) {
+    throw parseError('"failed to parse select parameter"', 'too many columns or relations');
+  }
+  return selected;
 }
 
 /** Reads the address of a request; `reserved` names belong to someone else, such as arguments. */

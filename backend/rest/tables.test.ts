@@ -106,6 +106,15 @@ test('embeds related rows with filters, order and limit of their own', async () 
   expect([nested.status, nested.error?.code]).toEqual([400, 'PGRST100']);
 });
 
+test.each([
+  ['relations', (index: number) => `r${index}:signs(id)`, 6],
+  ['columns', (index: number) => `c${index}:name`, 51],
+])('reads no more %s at once than an honest request has', async (_name, part, count) => {
+  const select = (length: number) => Array.from({ length }, (_, index) => part(index)).join();
+  expect((await db.from('trails').select(select(count - 1))).status).toBe(200);
+  expect((await db.from('trails').select(select(count))).status).toBe(400);
+});
+
 test('one row means one row', async () => {
   const trails = db.from('trails');
   expect((await trails.select('id').eq('id', 99).maybeSingle()).data).toBeNull();
