@@ -31,6 +31,8 @@ export async function openData({ dataDir, db: given, seeded }: DataOptions): Pro
     try {
       // Guards that count on the stack of a real server come too late within Node's.
       await db.exec(`set max_stack_depth = '250kB'`);
+      // Nobody reads this log, and writing 4 MB of a wrong value into it keeps everybody waiting for 2 s.
+      await db.exec('set log_min_messages = panic');
       if (seeded) await seed(db, files);
     } catch (error) {
       await close();

@@ -36,6 +36,41 @@ test('a long text costs nobody time', async () => {
   expect((user + system) / 1000).toBeLessThan(3000);
 });
 
+test('a request of 4 MB costs nobody time, whatever it asks for', async () => {
+  const long = 'яр '.repeat(700_000);
+  await backend.db.query(
+    `insert into public.social_events (id, author_id, kind, audience, title, region, city, meeting_area,
+       starts_at, duration_minutes, timezone, discipline, experiences, pace, terrain)
+     select gen_random_uuid(), $1, 'ride', 'invite', 'Пески', 'Карелия', 'Сортавала', 'Карьер',
+       now() + interval '1 day', 60, 'Europe/Moscow', 'mx', '{beginner}', 'Любой', 'Песок'
+     from generate_series(1, 50)`,
+    [oleg.id],
+  );
+  await backend.db.exec(
+    `insert into private.clubs (id, name, city, discipline, admission)
+     select gen_random_uuid(), 'Пески', 'Клин', 'mx', 'request' from generate_series(1, 50)`,
+  );
+  const club = { p_query: '', p_mine: false, p_discipline: '', p_offset: 0 };
+  const requests: [string, object][] = [
+    ['messenger_inbox', { p_query: long }],
+    ['messenger_location_search', { p_query: long }],
+    ['club_directory', { ...club, p_city: long }],
+    ['club_directory_v2', { ...club, p_place: { city: long, region: 'Карелия' } }],
+    ['club_snapshot', { p_id: long }],
+    [
+      'chat_report',
+      { p_target_type: 'profile', p_target_id: long, p_reason: 'spam', p_details: '' },
+    ],
+  ];
+  for (const [name, args] of requests) {
+    const before = process.cpuUsage();
+    await oleg.client.rpc(name, args);
+    const { user, system } = process.cpuUsage(before);
+    expect([name, (user + system) / 1000 < 1000]).toEqual([name, true]);
+  }
+  await backend.db.exec(`delete from private.clubs; delete from public.social_events`);
+});
+
 test('one rider can not fill the list that others read', async () => {
   const long = 'я'.repeat(101);
   const preferences = async (changes: object) =>
@@ -82,6 +117,11 @@ test('a name has letters that others see', async () => {
 });
 
 test('pictures come from the rider’s own folder, so that no foreign server learns who looks', async () => {
+  const local = `${backend.url}/storage/v1/object/public/rider-photos/${maria.id}/a.jpg`;
+  expect(await changeProfile({ avatar_url: local })).toBeUndefined();
+  expect(await changeProfile({ avatar_url: local.replace('//', '//spy.') })).toBe(
+    'foreign_picture',
+  );
   const origin = 'https://velq.example';
   await backend.db.query('insert into private.picture_origins values ($1)', [origin]);
   const folder = `${origin}/storage/v1/object/public/rider-photos`;
@@ -215,6 +255,14 @@ test('no event has a time or a zone that phones can not read', async () => {
   for (const starts_at of ['infinity', '20000-01-01T00:00:00Z']) {
     expect(await save({ starts_at })).toContain('social_events_start_check');
   }
+});
+
+test('no ride begins at a time that phones can not read', async () => {
+  const ride = { id: randomUuid(), profile_id: maria.id, type: 'enduro', status: 'completed' };
+  const { error } = await maria.client
+    .from('sessions')
+    .insert({ ...ride, started_at: '-infinity', sync_state: 'upload_pending' });
+  expect(error?.message).toContain('sessions_times_check');
 });
 
 test('an author who deletes each event again does not ring at all doors without end', async () => {

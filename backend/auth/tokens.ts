@@ -74,10 +74,14 @@ export async function assertProjectKey(tokens: Tokens, request: Request): Promis
   }
 }
 
+const ANYONE: Caller = { role: 'anon', claims: { role: 'anon' } };
+
 /** Who sent a request for tables, functions or files. */
 export async function callerOf(tokens: Tokens, request: Request): Promise<Caller> {
   const token = bearer(request) ?? request.headers.get('apikey');
-  return token ? callerOfToken(tokens, token) : { role: 'anon', claims: { role: 'anon' } };
+  const { host } = new URL(request.url);
+  const sender = token ? await callerOfToken(tokens, token) : ANYONE;
+  return { ...sender, host };
 }
 
 export async function callerOfToken(tokens: Tokens, token: string): Promise<Caller> {

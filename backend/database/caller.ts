@@ -9,6 +9,8 @@ export type Role = (typeof ROLES)[number];
 export interface Caller {
   readonly role: Role;
   readonly claims: Readonly<Record<string, unknown>>;
+  /** The name and port by which the request reached this backend. */
+  readonly host?: string;
 }
 
 export const SERVICE: Caller = { role: 'service_role', claims: { role: 'service_role' } };
@@ -27,8 +29,14 @@ export function asCaller<Result>(
       `select set_config('search_path', 'public, extensions', true),
               set_config('transaction_read_only', $1, true),
               set_config('request.jwt.claims', $2, true),
-              set_config('role', $3, true)`,
-      [readOnly ? 'on' : 'off', JSON.stringify(caller.claims), caller.role],
+              set_config('request.headers', $3, true),
+              set_config('role', $4, true)`,
+      [
+        readOnly ? 'on' : 'off',
+        JSON.stringify(caller.claims),
+        JSON.stringify({ host: caller.host }),
+        caller.role,
+      ],
     );
     return work(tx);
   });

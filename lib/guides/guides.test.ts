@@ -387,6 +387,19 @@ test('own dates: an offer that ran out is made again, accepted, and all sums agr
   expect(applications).toContainEqual(expect.objectContaining({ event_id: made.event_id }));
 });
 
+test('who opens and closes requests does not ring at a guide’s phone all day', async () => {
+  const program = await publishRoute();
+  const ask = async () => {
+    const id = randomUUID();
+    const input = { guide_id: guide.id, program_id: program, program_revision: 1, party_size: 1 };
+    const dates = { rentals: 0, requested_dates: [dayIn(20)], note: '' };
+    await act(boris, 'request_create', id, { ...input, ...dates });
+    await act(boris, 'request_close', id, {}, 1);
+  };
+  for (let time = 1; time <= 5; time += 1) await ask();
+  await expect(ask()).rejects.toMatchObject(refusal('limit_exceeded'));
+});
+
 test('photos are seen by riders once they belong to something published', async () => {
   const path = `${guide.id}/${randomUUID()}.jpg`;
   const photos = guide.client.storage.from('guide-photos');
