@@ -169,6 +169,7 @@ begin
       on conflict (event_id, profile_id) do update set status = 'pending', created_at = now()
         where i.status <> 'pending';
     if found then
+      perform private.count_asking(p_inviter, concat('event ', p_event.id, person.id));
       perform private.notify(
         person.id, 'invitation', p_inviter, jsonb_build_object('event_id', p_event.id), p_event.title,
         inviter || ' приглашает: ' || private.event_when(p_event));
@@ -258,25 +259,3 @@ begin
   end if;
   return private.save_event(account, p_id, p_input, p_expected_revision, people);
 end $$;
-
--- Chats -------------------------------------------------------------------------------------------
-
-create or replace function private.chats_of(p_account uuid) returns table (
-  kind text, id uuid, title text, avatar_url text, avatar_path text, status text, since timestamptz
-) language sql stable security definer set search_path = '' as $$
-  select 'direct', c.id, private.rider_label(p.id) ->> 'name', p.avatar_url, null, c.status, c.updated_at
-  from public.dm_conversations c
-  left join public.profiles p on p.id = case p_account when c.user_low then c.user_high else c.user_low end
-  where p_account in (c.user_low, c.user_high)
-  union all
-  select 'team', c.id, c.name, null, c.avatar_path, null, m.joined_at
-  from private.club_members m join private.clubs c on c.id = m.club_id where m.profile_id = p_account
-  union all
-  -- An author has been there from the start, and has read nothing by riding along.
-  select 'event', e.id, e.title, null, null, null, case e.author_id when p_account then e.created_at else p.joined_at end
-  from public.social_events e
-  left join public.social_participations p on p.event_id = e.id and p.profile_id = p_account
-  where (e.author_id = p_account or p.status = 'going')
-    -- Once an event is over, a chat in which nobody wrote is of no use.
-    and (e.closes_at > now() or exists (select from public.social_messages where event_id = e.id))
-$$;

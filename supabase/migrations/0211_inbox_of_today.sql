@@ -241,7 +241,7 @@ create trigger retell_message after update of body, deleted_at on public.club_me
 -- What was told before.
 update public.social_notifications n set message_id = (
     select id from private.messages m
-    where m.chat_id::text in (n.target ->> 'conversation_id', n.target ->> 'event_id', n.target ->> 'club_id')
+    where m.chat_id = coalesce(n.target ->> 'conversation_id', n.target ->> 'event_id', n.target ->> 'club_id')::uuid
       and m.profile_id = n.actor_id and m.created_at <= n.created_at
     order by m.created_at desc limit 1)
   where kind in ('dm', 'event_chat', 'club_chat');

@@ -9,6 +9,26 @@ language sql stable security definer set search_path = '' as $$
 $$;
 comment on function private.events_of is 'What a rider goes to or has published. "Author or going" in one condition reads all events.';
 
+create or replace function private.chats_of(p_account uuid) returns table (
+  kind text, id uuid, title text, avatar_url text, avatar_path text, status text, since timestamptz
+) language sql stable security definer set search_path = '' as $$
+  select 'direct', c.id, private.rider_label(p.id) ->> 'name', p.avatar_url, null, c.status, c.updated_at
+  from public.dm_conversations c
+  left join public.profiles p on p.id = case p_account when c.user_low then c.user_high else c.user_low end
+  where p_account in (c.user_low, c.user_high)
+  union all
+  select 'team', c.id, c.name, null, c.avatar_path, null, m.joined_at
+  from private.club_members m join private.clubs c on c.id = m.club_id where m.profile_id = p_account
+  union all
+  -- An author has been there from the start, and has read nothing by riding along.
+  select 'event', e.id, e.title, null, null, null, case e.author_id when p_account then e.created_at else p.joined_at end
+  from private.events_of(p_account) own
+  join public.social_events e on e.id = own
+  left join public.social_participations p on p.event_id = e.id and p.profile_id = p_account
+  -- Once an event is over, a chat in which nobody wrote is of no use.
+  where e.closes_at > now() or exists (select from public.social_messages where event_id = e.id)
+$$;
+
 create or replace function private.event_plans(p_rider uuid, p_viewer uuid) returns setof private.rider_plan
 language sql stable security definer set search_path = '' as $$
   select 'event', e.id::text, e.starts_at, e.title, (e.starts_at at time zone e.timezone)::date, e.timezone,
