@@ -21,6 +21,13 @@ export function isMediaProcessing(error: unknown): boolean {
   );
 }
 
+/** So long a message waits after an attempt without a network. */
+export const NETWORK_PAUSE_MS = 15_000;
+
+export function isNetworkFailure(error: unknown): boolean {
+  return /network|fetch|abort|timeout|history_sync_failed/i.test(errorCode(error));
+}
+
 /** Milliseconds until the next attempt; null when trying again by itself would not help. */
 export function retryDelay(error: unknown): number | null {
   if (isMediaProcessing(error)) return 2000;
@@ -29,7 +36,7 @@ export function retryDelay(error: unknown): number | null {
     const seconds = /retry_after=(\d+)/.exec(String(fieldsOf(error).details ?? ''))?.[1];
     return Math.max(1, Number(seconds ?? 60)) * 1000;
   }
-  return /network|fetch|abort|timeout|history_sync_failed/i.test(code) ? 15_000 : null;
+  return isNetworkFailure(error) ? NETWORK_PAUSE_MS : null;
 }
 
 function withSeconds(text: string, error: unknown): string {

@@ -24,7 +24,14 @@ import {
   sendMessenger,
   setMessengerAccount,
 } from './messenger';
-import { cachedHistory, fetchContext, fetchHistory, mediaURL, messengerRPC } from './messengerApi';
+import {
+  cachedHistory,
+  fetchContext,
+  fetchHistory,
+  fetchInbox,
+  mediaURL,
+  messengerRPC,
+} from './messengerApi';
 import { messengerStorage, type MediaFile } from './outbox';
 import { playbackFile } from './playbackFiles';
 
@@ -148,6 +155,26 @@ test('what waits for the network goes as soon as it is back', async () => {
   expect(await arrived()).toEqual(['Доехал?']);
 });
 
+test('what others wrote while an own message waited stays unread', async () => {
+  backend.trouble.add('offline', Infinity);
+  await sendMessenger(olga.id, club, text('Выезжаю'));
+  await eventually(async () => expect(await waiting()).toMatchObject([{ isOffline: true }]));
+  backend.trouble.clear();
+  for (const words of ['Стой', 'Мост смыло']) {
+    await misha.client.rpc('messenger_send', {
+      p_kind: club.kind,
+      p_id: club.id,
+      p_message_id: randomUUID(),
+      p_payload: text(words),
+      p_expected_owner: misha.id,
+    });
+  }
+  setNetwork('online');
+  await eventually(async () => expect(await waiting()).toEqual([]));
+  expect(await arrived()).toEqual(['Стой', 'Мост смыло', 'Выезжаю']);
+  expect(await fetchInbox()).toMatchObject([{ unread_count: 2 }]);
+});
+
 test('a lost answer makes no second message', async () => {
   backend.trouble.add('lost', 2, 'messenger_send');
   await sendMessenger(olga.id, club, text('Буду в семь'));
@@ -215,10 +242,15 @@ test('a stranger gets one text, and the rest after the answer', async () => {
     'dm_accept_required',
   );
   await sendMessenger(olga.id, nowhere, text('Привет!'), [], misha.id);
-  await expectSent();
   expect(await getDraft(olga.id, `new:${misha.id}`)).toBe('');
+  // She writes on while the first words are on their way.
+  await saveMessengerDraft(olga.id, nowhere, 'Ау', misha.id);
+  await expectSent();
   const { id } = (await findConversation(misha.id))!;
   const chat: MessengerContext = { kind: 'direct', id };
+  await fetchContext(olga.id, chat);
+  expect(await loadMessengerDraft(olga.id, chat)).toBe('Ау');
+  expect(await getDraft(olga.id, `new:${misha.id}`)).toBe('');
   await sendMessenger(olga.id, chat, text('Ау'));
   await eventually(async () =>
     expect(await waiting()).toMatchObject([

@@ -214,7 +214,19 @@ export async function discardMessenger(owner: string, id: string): Promise<void>
   announce();
 }
 
-/** Also finds what an earlier version kept under the other rider's id alone. */
+/** Nothing can arrive in a chat that the rider has lost. */
+export async function discardQueue(owner: string, context: MessengerContext): Promise<void> {
+  const key = contextKey(context);
+  for (const item of await messengerStorage.list(owner)) {
+    // The one that is just being sent comes back with the same refusal.
+    if (contextKey(item.context) === key) await discardMessenger(owner, item.id).catch(() => {});
+  }
+}
+
+/**
+ * Also finds what the rider began to write before there was a conversation, and what an earlier
+ * version kept under the other rider's id alone.
+ */
 export async function loadMessengerDraft(
   owner: string,
   context: MessengerContext,
@@ -228,12 +240,14 @@ export async function loadMessengerDraft(
     `messenger-context:${contextKey(context)}`,
   )) as MessengerContextMeta | null;
   const rider = peer ?? meta?.peer_id;
-  const older = rider ? await getDraft(owner, rider) : '';
-  if (rider && older) {
-    await saveDraft(owner, key, older);
-    await saveDraft(owner, rider, '');
+  for (const earlier of rider ? [draftKey(context, rider), rider] : []) {
+    const words = await getDraft(owner, earlier);
+    if (!words) continue;
+    await saveDraft(owner, key, words);
+    await saveDraft(owner, earlier, '');
+    return words;
   }
-  return older;
+  return '';
 }
 
 export function saveMessengerDraft(

@@ -1,5 +1,11 @@
 import { contextKey, validatePayload } from './messagePayload';
-import { errorCode, isMediaProcessing, messagingError, retryDelay } from './messagingErrors';
+import {
+  errorCode,
+  isMediaProcessing,
+  isNetworkFailure,
+  messagingError,
+  retryDelay,
+} from './messagingErrors';
 import type { MessengerMessage } from './messengerMessage';
 import type { messengerStorage, MessengerOutboxItem } from './outbox';
 
@@ -121,6 +127,7 @@ export class MessengerEngine {
       ...stored,
       state: delay === null ? 'failed' : 'pending',
       error: isProcessing ? '' : messagingError(error),
+      isOffline: !isProcessing && isNetworkFailure(error),
       retryAt: delay === null ? 0 : now() + delay,
     };
     await storage.put(kept);

@@ -35,6 +35,8 @@ export interface MessengerOutboxItem {
   state: 'pending' | 'failed';
   /** What the rider reads; empty when there is nothing to say. */
   error: string;
+  /** The last attempt failed for want of a network. */
+  isOffline?: boolean;
   retryAt: number;
 }
 
