@@ -43,7 +43,7 @@ function createChat(owner: string) {
 function SupportChat({ owner }: { owner: string }) {
   const [{ conversation, composer }] = useState(() => createChat(owner));
   const state = useStore(conversation.store);
-  const { error, held, cursor, loading, isSaved } = state;
+  const { error, held, nextCursor, loading, isSaved } = state;
   const timeline = useRef<TimelineHandle>(null);
   const [openPhoto, setOpenPhoto] = useState<ImageSource | null>(null);
   useEffect(() => {
@@ -94,7 +94,7 @@ function SupportChat({ owner }: { owner: string }) {
         ownId={owner}
         empty={loading === 'initial' ? <ActivityIndicator color={COLORS.accent} /> : <Welcome />}
         earlier={{
-          available: cursor !== null,
+          available: nextCursor !== null,
           loading: loading === 'earlier',
           onLoad: conversation.loadEarlier,
         }}

@@ -9,8 +9,8 @@ export interface SupportTimelineMessage extends TimelineMessage {
   queued?: SupportPendingItem;
 }
 
-interface Messages {
-  history: SupportMessage[];
+interface Sources {
+  messages: SupportMessage[];
   confirmations: SupportMessage[];
   queued: readonly SupportPendingItem[];
 }
@@ -18,10 +18,13 @@ interface Messages {
 /** Newest first. A queued message keeps its place and its id when it has arrived. */
 export function supportTimeline(
   owner: string,
-  { history, confirmations, queued }: Messages,
+  { messages, confirmations, queued }: Sources,
 ): SupportTimelineMessage[] {
-  const messages = mergeSupportMessages(confirmations, history);
-  const arrived = new Set(messages.map(({ clientMessageId }) => clientMessageId));
+  const newest = messages[0]?.createdAt ?? '';
+  // Older ones stand on their page, whether that is loaded or not.
+  const confirmed = confirmations.filter(({ createdAt }) => createdAt > newest);
+  const known = mergeSupportMessages(confirmed, messages);
+  const arrived = new Set(known.map(({ clientMessageId }) => clientMessageId));
   const rider = { id: owner };
   const waiting = queued
     .filter(({ id }) => !arrived.has(id))
@@ -33,7 +36,7 @@ export function supportTimeline(
       pending: true,
       queued: item,
     }));
-  const stored = messages.map((message): SupportTimelineMessage => ({
+  const stored = known.map((message): SupportTimelineMessage => ({
     id: message.clientMessageId ?? message.id,
     text: message.text,
     createdAt: Date.parse(message.createdAt),

@@ -38,7 +38,7 @@ beforeEach(async () => {
   setMessengerAccount(olga.id);
 });
 afterEach(() => {
-  for (const stop of stops.splice(0).reverse()) stop();
+  leave();
   backend.trouble.clear();
   setMessengerAccount(null);
 });
@@ -60,6 +60,20 @@ async function talk(): Promise<MessengerContext> {
   return { kind: 'direct', id };
 }
 
+/** Misha's club, with Olga in it. */
+async function openClub(): Promise<MessengerContext> {
+  const id = randomUUID();
+  await backend.db.query(
+    `insert into private.clubs (id, name, discipline, admission) values ($1, 'Лесные', 'enduro', 'invite')`,
+    [id],
+  );
+  await backend.db.query(
+    `insert into private.club_members (club_id, profile_id, role) values ($1, $2, 'owner'), ($1, $3, 'member')`,
+    [id, misha.id, olga.id],
+  );
+  return { kind: 'team', id };
+}
+
 async function mishaWrites({ kind, id }: MessengerContext, ...texts: string[]): Promise<void> {
   for (const text of texts) {
     const { error } = await misha.client.rpc('messenger_send', {
@@ -74,14 +88,15 @@ async function mishaWrites({ kind, id }: MessengerContext, ...texts: string[]): 
 }
 
 /** As many messages as nobody writes within the server's limits. */
-async function fill({ id }: MessengerContext, count: number): Promise<void> {
+async function fill({ kind, id }: MessengerContext, count: number): Promise<void> {
   await backend.db.query(
-    `insert into public.dm_messages (id, conversation_id, seq, profile_id, body, content)
-     select gen_random_uuid(), $1, last.seq + n, $2, 'Сообщение ' || last.seq + n,
-       '{"v": 2, "kind": "text"}'
-     from generate_series(1, $3) n,
-       (select max(seq) as seq from public.dm_messages where conversation_id = $1) last`,
-    [id, misha.id, count],
+    `insert into private.messages
+       (kind, chat_id, id, seq, profile_id, body, content, reactions, created_at)
+     select $1, $2, gen_random_uuid(), last.seq + n, $3, 'Сообщение ' || last.seq + n,
+       '{"v": 2, "kind": "text"}', '[]', now()
+     from generate_series(1, $4) n,
+       (select coalesce(max(seq), 0) as seq from private.messages where kind = $1 and chat_id = $2) last`,
+    [kind, id, misha.id, count],
   );
 }
 
@@ -97,6 +112,16 @@ const shown = ({ store }: Conversation) =>
     .timeline.map(({ message, queued }) => (message ?? queued)!.payload.text)
     .reverse();
 
+const seqs = ({ store }: Conversation) =>
+  store.getState().timeline.map(({ message }) => message?.seq);
+
+/** Closes all screens. */
+const leave = () =>
+  stops
+    .splice(0)
+    .reverse()
+    .forEach((stop) => stop());
+
 const loaded = (conversation: Conversation) =>
   eventually(() =>
     expect(conversation.store.getState()).toMatchObject({ loading: false, offline: false }),
@@ -105,7 +130,7 @@ const loaded = (conversation: Conversation) =>
 test('shows what was there without a network, and says so until the server answers', async () => {
   const context = await talk();
   await loaded(open(context));
-  stops.splice(0).forEach((stop) => stop());
+  leave();
 
   backend.trouble.add('offline', 2, 'messenger_context');
   const again = open(context);
@@ -140,14 +165,131 @@ test('new messages wait aside while the rider reads much older ones', async () =
   await fill(context, 60);
   await conversation.load();
   expect(shown(conversation)).toEqual(['Привет']);
-  expect(conversation.store.getState().held).toHaveLength(40);
+  expect(conversation.store.getState().held?.messages).toHaveLength(40);
 
   conversation.showHeld();
   expect(shown(conversation)).toHaveLength(40);
   expect(shown(conversation).at(-1)).toBe('Сообщение 61');
   await conversation.loadMore();
   expect(shown(conversation).slice(0, 2)).toEqual(['Привет', 'Сообщение 2']);
-  expect(conversation.store.getState().more).toBe(false);
+  expect(conversation.store.getState().nextCursor).toBeNull();
+});
+
+test('a chat scrolls back without a network, and the newest messages join it later', async () => {
+  const context = await talk();
+  await fill(context, 90);
+  const first = open(context);
+  await loaded(first);
+  await first.loadMore();
+  await first.loadMore();
+  expect(seqs(first)).toHaveLength(91);
+  leave();
+
+  backend.trouble.add('offline', Infinity);
+  const again = open(context);
+  await eventually(() => expect(again.store.getState().error).toMatch(/^Не удалось обновить/));
+  again.setDistance(900);
+  await again.loadMore();
+  await again.loadMore();
+  expect(seqs(again)).toHaveLength(91);
+  backend.trouble.clear();
+  await mishaWrites(context, 'Вы где?');
+  await again.load();
+  expect(seqs(again)).toHaveLength(92);
+  expect(again.store.getState().held).toBeNull();
+});
+
+test('an old own message isn’t shown among the newest ones', async () => {
+  const context = await talk();
+  await loaded(open(context));
+  leave();
+  await sendMessenger(olga.id, context, { v: 2, kind: 'text', text: 'Моё' });
+  await eventually(async () => expect(await messengerStorage.list(olga.id)).toEqual([]));
+  await fill(context, 60);
+  for (let look = 0; look < 2; look += 1) {
+    const conversation = open(context);
+    await loaded(conversation);
+    expect(seqs(conversation)).toEqual(Array.from({ length: 40 }, (_, at) => 62 - at));
+    leave();
+  }
+});
+
+test('a club chat comes back whole after a gap in the network, and what waited stands below', async () => {
+  const context = await openClub();
+  await fill(context, 45);
+  const conversation = open(context);
+  await loaded(conversation);
+  await conversation.loadMore();
+  expect(conversation.store.getState()).toMatchObject({ nextCursor: null });
+
+  backend.trouble.add('offline', Infinity);
+  const words = { v: 2, kind: 'text', text: 'Застряла в лесу' } as const;
+  conversation.showWritten(await sendMessenger(olga.id, context, words));
+  await conversation.load();
+  expect(conversation.store.getState()).toMatchObject({
+    closed: true,
+    offline: true,
+    messages: [],
+  });
+  backend.trouble.clear();
+  await conversation.load();
+  expect(shown(conversation).slice(-2)).toEqual(['Сообщение 45', 'Застряла в лесу']);
+  await conversation.loadMore();
+  expect(shown(conversation)).toHaveLength(46);
+
+  // Also in a screen that opens while the message waits, and once it has arrived.
+  const again = open(context);
+  await loaded(again);
+  expect(shown(again).at(-1)).toBe('Застряла в лесу');
+  await passTime(15_000);
+  await eventually(async () => expect(await messengerStorage.list(olga.id)).toEqual([]));
+  for (const screen of [conversation, again]) {
+    await screen.load();
+    expect(shown(screen).slice(-2)).toEqual(['Сообщение 45', 'Застряла в лесу']);
+  }
+});
+
+test('what its author has deleted goes from the other phone, and stays away without a network', async () => {
+  const context = await talk();
+  await fill(context, 199);
+  const screen = open(context);
+  await loaded(screen);
+  while (screen.store.getState().nextCursor) await screen.loadMore();
+  const take = async (id: string) => {
+    const { error } = await misha.client.rpc('messenger_edit', {
+      p_kind: 'direct',
+      p_id: context.id,
+      p_message_id: id,
+      p_text: '',
+      p_delete: true,
+      p_expected_owner: misha.id,
+    });
+    if (error) throw error;
+  };
+  const { messages } = screen.store.getState();
+  const oldest = ({ store }: Conversation) => store.getState().messages.at(-1)!;
+  await take(messages.at(-1)!.id);
+  await screen.load();
+  await screen.load();
+  expect(oldest(screen)).toMatchObject({ seq: 1, payload: { text: '' } });
+  leave();
+
+  // Deleted while the chat was closed: the page that the device has is looked at again.
+  await take(messages.at(-2)!.id);
+  for (const isOffline of [false, true]) {
+    if (isOffline) backend.trouble.add('offline', Infinity);
+    const again = open(context);
+    await eventually(() => expect(again.store.getState().messages).toHaveLength(40));
+    await eventually(() => expect(again.store.getState().loading).toBe(false));
+    while (again.store.getState().nextCursor) await again.loadMore();
+    await eventually(() =>
+      expect(again.store.getState().messages.slice(-2)).toMatchObject([
+        { seq: 2, payload: { text: '' } },
+        { seq: 1, payload: { text: '' } },
+      ]),
+    );
+    leave();
+  }
 });
 
 test('an own message goes below the newest ones, also from among old messages', async () => {
@@ -223,8 +365,14 @@ test('a chat closes for those who have lost it', async () => {
   const context = await talk();
   const conversation = open(context);
   await loaded(conversation);
+  backend.trouble.add('offline', Infinity, 'messenger_send');
+  await sendMessenger(olga.id, context, { v: 2, kind: 'text', text: 'Пока' });
+  await eventually(async () =>
+    expect(await messengerStorage.list(olga.id)).toMatchObject([{ isOffline: true }]),
+  );
   await backend.db.query('delete from public.dm_conversations where id = $1', [context.id]);
   await conversation.load();
+  await eventually(async () => expect(await messengerStorage.list(olga.id)).toEqual([]));
   expect(conversation.store.getState()).toMatchObject({
     closed: true,
     timeline: [],

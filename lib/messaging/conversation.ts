@@ -6,12 +6,25 @@ import { every } from '@/lib/platform/clock';
 import { subscribeNetworkState } from '@/lib/platform/network';
 import { getConnection } from '@/lib/social/connections';
 
-import { createTimeline, mergeMessages, type TimelineEntry } from './conversationTimeline';
+import {
+  createTimeline,
+  joinNewest,
+  joinOlder,
+  mergeMessages,
+  type TimelineEntry,
+} from './conversationTimeline';
 import { findConversation } from './directMessages';
-import { clearContext } from './historyCache';
+import { clearContext, storeHistory } from './historyCache';
 import { contextKey, isUUID, type MessengerContext } from './messagePayload';
 import { readCache } from './messagesCache';
-import { flushMessenger, markMessengerRead, subscribeMessenger, watchMessenger } from './messenger';
+import { beginWith, EMPTY_WINDOW, type MessagePage, type MessageWindow } from './messageWindow';
+import {
+  discardQueue,
+  flushMessenger,
+  markMessengerRead,
+  subscribeMessenger,
+  watchMessenger,
+} from './messenger';
 import {
   cachedConfirmedHistory,
   cachedHistory,
@@ -30,24 +43,20 @@ import {
 } from './messengerMessage';
 import { messengerStorage, type MessengerOutboxItem } from './outbox';
 
-export interface ConversationState {
+export interface ConversationState extends MessageWindow<MessengerMessage, number> {
   meta: MessengerContextMeta | null;
   /** Newest first, with what waits to be sent. */
   timeline: TimelineEntry[];
-  messages: MessengerMessage[];
+  /** Written here and confirmed; the messages may not have them yet. */
   confirmed: MessengerMessage[];
   queued: MessengerOutboxItem[];
-  /** The newest page, while the rider reads much older messages. */
-  held: MessengerMessage[] | null;
-  headKnown: boolean;
   loading: boolean;
   /** Earlier messages. */
   loadingMore: boolean;
-  more: boolean;
   error: string;
   /** What shows comes from this device. */
   offline: boolean;
-  /** The rider has no access. */
+  /** The rider has no access, or nobody knows whether they have, while it is `offline`. */
   closed: boolean;
   /** The conversation with a rider who had none when the screen opened. */
   found: string | null;
@@ -62,16 +71,13 @@ const RELOAD_MS = 15_000;
 const AT_NEWEST = 80;
 
 const EMPTY: ConversationState = {
+  ...EMPTY_WINDOW,
   meta: null,
   timeline: [],
-  messages: [],
   confirmed: [],
   queued: [],
-  held: null,
-  headKnown: false,
   loading: true,
   loadingMore: false,
-  more: false,
   error: '',
   offline: false,
   closed: false,
@@ -79,7 +85,14 @@ const EMPTY: ConversationState = {
   view: { key: 0, around: null },
 };
 
-const LOST = { messages: [], confirmed: [], meta: null, held: null, closed: true };
+const LOST = { ...EMPTY_WINDOW, confirmed: [], meta: null, closed: true };
+
+function pageOf(
+  messages: MessengerMessage[],
+  hasMore = messages.length === PAGE_SIZE,
+): MessagePage<MessengerMessage, number> {
+  return { messages, nextCursor: (hasMore && messages.at(-1)?.seq) || null };
+}
 
 /** One conversation as its screen shows it. `peer` is a rider without a conversation yet. */
 export function createConversation(owner: string, context: MessengerContext, peer?: string) {
@@ -93,33 +106,33 @@ export function createConversation(owner: string, context: MessengerContext, pee
   let isRunning = false;
   let isWantedAgain = false;
   let hasReadCache = false;
-  let hasHead = false;
   let isAtNewest = true;
   let readSeq = 0;
   let queueReads = 0;
+  let refreshedUpTo = 0;
 
   const update = (changes: Partial<ConversationState>) => {
     const old = getState();
     const next = { ...old, ...changes };
-    const isSameTimeline = (['messages', 'confirmed', 'queued', 'headKnown'] as const).every(
+    // Others take the place of all messages that were shown: nothing is left that kept its place.
+    if (changes.isChained !== undefined) arrange = createTimeline();
+    const isSameTimeline = (['messages', 'confirmed', 'queued', 'isChained'] as const).every(
       (name) => old[name] === next[name],
     );
     store.setState(isSameTimeline ? next : { ...next, timeline: arrange(next) });
   };
-  const merge = (messages: readonly MessengerMessage[]) => {
-    if (isSameAccount()) update({ messages: mergeMessages(getState().messages, messages) });
-  };
-
-  /** Other messages take the place of all that were shown: nothing is left that kept its place. */
-  const replace = (messages: MessengerMessage[], changes: Partial<ConversationState>) => {
-    arrange = createTimeline();
-    update({ messages, confirmed: [], held: null, ...changes });
-  };
-  const replaceWithHead = (head: MessengerMessage[], changes?: Partial<ConversationState>) => {
-    const newest = head[0]?.seq ?? 0;
-    // What has arrived since the page was read.
-    const confirmed = getState().confirmed.filter(({ seq }) => seq > newest);
-    replace(head, { confirmed, more: head.length === PAGE_SIZE, ...changes });
+  /** Other words, reactions and deletions, as far as the messages still show. */
+  const merge = (changed: readonly MessengerMessage[]) => {
+    if (!isSameAccount()) return;
+    const renew = (shown: MessengerMessage[]) => {
+      const ids = new Set(shown.map(({ id }) => id));
+      return mergeMessages(
+        shown,
+        changed.filter(({ id }) => ids.has(id)),
+      );
+    };
+    const { messages, confirmed } = getState();
+    update({ messages: renew(messages), confirmed: renew(confirmed) });
   };
 
   const markRead = (seq: number) => {
@@ -136,54 +149,44 @@ export function createConversation(owner: string, context: MessengerContext, pee
     hasReadCache = true;
     const cached = await Promise.all([
       readCache(owner, `messenger-context:${contextKey(context)}`),
+      cachedHistorySlice(owner, context),
       cachedHistory(owner, context),
       cachedConfirmedHistory(owner, context),
     ]).catch(() => null);
     if (!cached || !isValid()) return;
-    const [meta, messages, confirmed] = cached;
+    const [meta, page, messages, confirmed] = cached;
     if (!meta && confirmed.length === 0) return;
     update({
+      ...beginWith(pageOf(messages, page?.hasMore)),
+      isChained: page !== null,
       meta: meta as MessengerContextMeta | null,
-      messages,
       confirmed,
       offline: true,
       loading: false,
-      headKnown: messages.length > 0,
     });
   };
 
-  /** Edits, reactions and deletions of messages that the newest page doesn't reach. */
-  const refreshShown = async (head: readonly MessengerMessage[]) => {
-    const inHead = new Set(head.map(({ id }) => id));
-    const ids = getState()
-      .messages.map(({ id }) => id)
-      .filter((id) => !inHead.has(id));
-    if (ids.length === 0) return [];
-    const args = { ...refArgs(context), p_ids: ids.slice(0, MOST_REFRESHED) };
-    return messengerRPC('messenger_messages', args, parseMessages);
+  /** What became of messages since they were loaded; this device learns it as well. */
+  const refresh = async (messages: readonly MessengerMessage[]) => {
+    if (messages.length === 0) return;
+    const args = { ...refArgs(context), p_ids: messages.map(({ id }) => id) };
+    const current = await messengerRPC('messenger_messages', args, parseMessages);
+    await storeHistory(owner, current);
+    merge(current);
   };
-
-  const applyHead = (head: MessengerMessage[]) => {
-    const shown = getState().messages;
-    const oldest = head.at(-1);
-    const hasGap = !!oldest && !!shown[0] && oldest.seq > shown[0].seq + 1;
-    const isFirst = !hasHead;
-    hasHead = true;
-    if (hasGap && (isAtNewest || isFirst)) replaceWithHead(head);
-    else if (hasGap) update({ held: head });
-    else {
-      update({
-        messages: mergeMessages(shown, head),
-        held: null,
-        ...(isFirst && { more: head.length === PAGE_SIZE }),
-      });
-    }
+  /** For those that the newest page doesn't reach: some each time, in turn. */
+  const refreshOlder = (head: readonly MessengerMessage[]) => {
+    const inHead = new Set(head.map(({ id }) => id));
+    const older = getState().messages.filter(({ id }) => !inHead.has(id));
+    const start = refreshedUpTo < older.length ? refreshedUpTo : 0;
+    refreshedUpTo = start + MOST_REFRESHED;
+    return refresh(older.slice(start, refreshedUpTo));
   };
 
   const findPeer = async (rider: string, isValid: () => boolean) => {
     const [found, connection] = await Promise.all([findConversation(rider), getConnection(rider)]);
     if (!isValid()) return;
-    if (connection.blocked) update({ closed: true });
+    if (connection.blocked) update({ closed: true, offline: false });
     else if (found) update({ found: found.id });
     else update({ offline: false, error: '' });
   };
@@ -204,25 +207,33 @@ export function createConversation(owner: string, context: MessengerContext, pee
     if (!isValid()) return;
     const { meta, head } = await askServer();
     if (!isValid()) return;
-    update({ meta, headKnown: true });
-    applyHead(head);
-    update({ error: '', offline: false, closed: false });
+    update({
+      ...joinNewest(getState(), pageOf(head), isAtNewest),
+      meta,
+      error: '',
+      offline: false,
+      closed: false,
+    });
     readSeq = Math.max(readSeq, meta.last_read_seq);
     if (isAtNewest && head[0]) markRead(head[0].seq);
-    const refreshed = await refreshShown(head);
-    if (isValid()) merge(refreshed);
+    await refreshOlder(head);
   };
 
   const showFailure = async (error: unknown) => {
-    if (isAccessLost(error)) {
-      update({ ...LOST, error: 'Доступ к чату закрыт.' });
+    const isLost = isAccessLost(error);
+    // A club may have closed its doors meanwhile: only a live answer says who may read.
+    if (isLost || context.kind === 'team') {
+      isAtNewest = true;
+      update(LOST);
+    }
+    if (isLost) {
+      update({ offline: false, error: 'Доступ к чату закрыт.' });
       await clearContext(owner, context);
+      await discardQueue(owner, context);
       return;
     }
     const isOldServer = hasCode(error, 'PGRST202') || hasCode(error, 'does not exist');
     update({
-      // A club may have closed its doors meanwhile: only a live answer says who may read.
-      ...(context.kind === 'team' && LOST),
       offline: true,
       error: isOldServer
         ? 'Новый мессенджер ещё не включён на сервере.'
@@ -285,7 +296,7 @@ export function createConversation(owner: string, context: MessengerContext, pee
     const { held } = getState();
     if (!held) return;
     isAtNewest = true;
-    replaceWithHead(held, { view: begin(null) });
+    update({ ...beginWith(held), view: begin(null) });
   };
 
   return {
@@ -323,14 +334,15 @@ export function createConversation(owner: string, context: MessengerContext, pee
 
     /** The messages before the oldest one, from this device where it has them. */
     async loadMore(): Promise<void> {
-      const before = getState().messages.at(-1)?.seq;
-      if (before === undefined || getState().loadingMore) return;
+      const { nextCursor: before, loadingMore } = getState();
+      if (before === null || loadingMore) return;
       update({ loadingMore: true });
       try {
         const cached = await cachedHistorySlice(owner, context, before);
-        const page = cached?.messages ?? (await fetchHistory(owner, context, { before }));
-        merge(page);
-        update({ more: cached ? cached.hasMore : page.length === PAGE_SIZE });
+        const messages = cached?.messages ?? (await fetchHistory(owner, context, { before }));
+        const page = pageOf(messages, cached?.hasMore);
+        if (isSameAccount()) update(joinOlder(getState(), page, before));
+        if (cached) refresh(messages).catch(() => {});
       } catch {
         update({ error: 'Не удалось загрузить предыдущие сообщения.' });
       }
@@ -363,7 +375,7 @@ export function createConversation(owner: string, context: MessengerContext, pee
         return false;
       }
       isAtNewest = false;
-      replace(page, { more: true, view: begin(id) });
+      update({ ...beginWith(pageOf(page, true)), confirmed: [], view: begin(id) });
       // Learns whether newer messages are missing below.
       void load();
       return true;

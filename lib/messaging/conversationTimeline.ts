@@ -1,3 +1,4 @@
+import { createJoiner } from './messageWindow';
 import type { MessengerMessage } from './messengerMessage';
 import type { MessengerOutboxItem } from './outbox';
 import { emptyTimelineOrder, orderTimeline } from './timelineOrder';
@@ -7,41 +8,35 @@ export type TimelineEntry =
   | { id: string; message: MessengerMessage; queued?: undefined }
   | { id: string; queued: MessengerOutboxItem; message?: undefined };
 
-const newestFirst = (one: MessengerMessage, other: MessengerMessage) => other.seq - one.seq;
-
-/** Keeps what hasn't changed as the same objects, and the same list when that is all of it. */
-export function mergeMessages(
-  current: MessengerMessage[],
-  incoming: readonly MessengerMessage[],
-): MessengerMessage[] {
-  const known = new Map(current.map((message) => [message.id, message]));
-  for (const message of incoming) {
-    const old = known.get(message.id);
-    if (!old || JSON.stringify(old) !== JSON.stringify(message)) known.set(message.id, message);
-  }
-  const merged = [...known.values()].sort(newestFirst);
-  const isSame =
-    merged.length === current.length && merged.every((message, at) => message === current[at]);
-  return isSame ? current : merged;
-}
+export const {
+  merge: mergeMessages,
+  joinNewest,
+  joinOlder,
+} = createJoiner<MessengerMessage>({
+  newestFirst: (one, other) => other.seq - one.seq,
+  areApart: (older, newer) => newer.seq > older.seq + 1,
+});
 
 interface Sources {
-  /** Loaded from the server. */
+  /** Loaded from the server, newest first. */
   messages: readonly MessengerMessage[];
+  isChained: boolean;
   /** Written here and confirmed, perhaps not loaded yet. */
   confirmed: readonly MessengerMessage[];
   queued: readonly MessengerOutboxItem[];
-  headKnown: boolean;
 }
 
 /** Puts all messages of one screen in order, newest first. What has its place keeps it. */
 export function createTimeline() {
   let order = emptyTimelineOrder();
-  return ({ messages, confirmed, queued, headKnown }: Sources): TimelineEntry[] => {
-    const onServer = new Map([...confirmed, ...messages].map((message) => [message.id, message]));
+  return ({ messages, isChained, confirmed, queued }: Sources): TimelineEntry[] => {
+    const newest = messages[0]?.seq ?? 0;
+    // Older ones stand on their page, whether that is loaded or not.
+    const arrived = confirmed.filter(({ seq }) => seq > newest);
+    const onServer = new Map([...arrived, ...messages].map((message) => [message.id, message]));
     const waiting = new Map(queued.map((item) => [item.id, item]));
     const { state, ids } = orderTimeline(order, [...onServer.values()], queued, {
-      headInitialized: headKnown,
+      headInitialized: isChained || messages.length > 0,
     });
     order = state;
     return ids.flatMap((id): TimelineEntry[] => {

@@ -5,6 +5,7 @@ import { getAppActivity, subscribeAppActivity } from '@/lib/platform/appState';
 import { after, every } from '@/lib/platform/clock';
 
 import { readCache, saveCache } from './messagesCache';
+import type { MessengerContext } from './messagePayload';
 import { fetchInbox, INBOX_PAGE_SIZE } from './messengerApi';
 import { subscribeMessenger } from './messengerEvents';
 import type { InboxItem } from './messengerMessage';
@@ -48,6 +49,13 @@ function mergePages(page: readonly InboxItem[], shown: readonly InboxItem[]): In
   );
 }
 
+const listed = new Map<string, InboxItem>();
+
+/** A chat as the list has last shown it: its screen opens with that name and picture. */
+export function listedChat(owner: string, context: MessengerContext): InboxItem | undefined {
+  return listed.get(`${owner}:${keyOf(context)}`);
+}
+
 /** All chats of one account, the latest first. */
 export function createInbox(owner: string) {
   const store = createStore<InboxState>(() => ({
@@ -61,6 +69,9 @@ export function createInbox(owner: string) {
     isSaved: false,
   }));
   const { getState, setState } = store;
+  store.subscribe(({ rows }) => {
+    for (const row of rows) listed.set(`${owner}:${keyOf(row)}`, row);
+  });
   const isSameAccount = whileAccount(owner);
   let isMounted = false;
   let isFocused = false;

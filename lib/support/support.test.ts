@@ -111,24 +111,24 @@ test('a message that is refused, or has lost its photo, stops none behind it', a
 test('the chat opens with what was saved, and all older pages follow without a network', async () => {
   for (let number = 1; number <= 35; number += 1) await answer(`Ответ ${number}`);
   const first = await openChat();
-  await eventually(() => expect(first.state().history).toHaveLength(30));
+  await eventually(() => expect(first.state().messages).toHaveLength(30));
   first.conversation.loadEarlier();
-  await eventually(() => expect(first.state().history).toHaveLength(35));
+  await eventually(() => expect(first.state().messages).toHaveLength(35));
   await answer('Ответ 36');
   first.conversation.reload();
-  await eventually(() => expect(first.state().history).toHaveLength(36));
+  await eventually(() => expect(first.state().messages).toHaveLength(36));
   stops.splice(0).forEach((stop) => stop());
 
   backend.trouble.add('offline', 100, 'app-support');
   const { conversation, state } = await openChat();
   await eventually(() => expect(state()).toMatchObject({ isSaved: true, loading: null }));
-  expect(state().history[0]!.text).toBe('Ответ 36');
-  while (state().cursor) {
-    const { length } = state().history;
+  expect(state().messages[0]!.text).toBe('Ответ 36');
+  while (state().nextCursor) {
+    const { length } = state().messages;
     conversation.loadEarlier();
-    await eventually(() => expect(state().history.length).toBeGreaterThan(length));
+    await eventually(() => expect(state().messages.length).toBeGreaterThan(length));
   }
-  expect(state().history).toHaveLength(36);
+  expect(state().messages).toHaveLength(36);
 });
 
 test('messages that belong to no page are kept, the newest 500 of them', async () => {
@@ -152,15 +152,15 @@ test('messages that belong to no page are kept, the newest 500 of them', async (
 test('more news than a page holds waits while the rider reads older messages', async () => {
   await answer('Старое');
   const { conversation, state } = await openChat();
-  await eventually(() => expect(state().history).toHaveLength(1));
+  await eventually(() => expect(state().messages).toHaveLength(1));
   conversation.setAtEnd(false);
   for (let number = 1; number <= 31; number += 1) await answer(`Новое ${number}`);
   conversation.reload();
   await eventually(() => expect(state().held).not.toBeNull());
-  expect(state().history).toHaveLength(1);
+  expect(state().messages).toHaveLength(1);
   conversation.showHeld();
-  expect(state()).toMatchObject({ held: null, cursor: expect.any(String) });
-  expect(state().history[0]!.text).toBe('Новое 31');
+  expect(state()).toMatchObject({ held: null, nextCursor: expect.any(String) });
+  expect(state().messages[0]!.text).toBe('Новое 31');
 });
 
 test('what the rider has seen is read, and the header knows', async () => {
@@ -168,8 +168,8 @@ test('what the rider has seen is read, and the header knows', async () => {
   startRuntime();
   await eventually(() => expect(useSupportState.getState().summary?.unreadCount).toBe(1));
   const { conversation, state } = await openChat();
-  await eventually(() => expect(state().history).toHaveLength(1));
-  conversation.setSeen(state().history);
+  await eventually(() => expect(state().messages).toHaveLength(1));
+  conversation.setSeen(state().messages);
   await eventually(() => expect(useSupportState.getState().summary?.unreadCount).toBe(0));
 });
 
@@ -203,7 +203,7 @@ test('nothing of an account is sent or shown after it has gone', async () => {
   expect(useSupportState.getState()).toMatchObject({ owner: null, summary: null });
   refreshSupport();
   await purgeMessagingAccount(rider.id);
-  expect([await supportQueue(rider.id), state().history]).toEqual([[], []]);
+  expect([await supportQueue(rider.id), state().messages]).toEqual([[], []]);
 });
 
 test.each([

@@ -1,6 +1,7 @@
 import { createStore } from 'zustand/vanilla';
 
 import { whileAccount } from '@/lib/account/accountGuard';
+import { beginWith, EMPTY_WINDOW, type MessageWindow } from '@/lib/messaging/messageWindow';
 import { getAppActivity, subscribeAppActivity } from '@/lib/platform/appState';
 import { every } from '@/lib/platform/clock';
 
@@ -11,7 +12,7 @@ import {
   cachedSupportPage,
   cacheSupportPage,
 } from './supportCache';
-import { mergeSupportMessages } from './supportMessages';
+import { joinNewest, joinOlder, mergeSupportMessages } from './supportMessages';
 import { releaseSupportPhoto } from './supportPhotos';
 import {
   removeSupportPending,
@@ -22,16 +23,10 @@ import {
 import type { SupportMessage, SupportPage } from './supportRecords';
 import { refreshSupport, subscribeSupportConfirmation, useSupportState } from './supportRuntime';
 
-interface ConversationState {
-  /** Newest first, as the lists below. */
-  history: SupportMessage[];
-  /** Sent from this device; the history may not have them yet. */
+interface ConversationState extends MessageWindow<SupportMessage, string> {
+  /** Sent from this device; the messages may not have them yet. */
   confirmations: SupportMessage[];
   queued: SupportPendingItem[];
-  /** Leads to messages older than the history. */
-  cursor: string | null;
-  /** The newest messages, held back while the rider reads older ones. */
-  held: SupportPage | null;
   /** What shows was saved on this device. */
   isSaved: boolean;
   loading: 'initial' | 'earlier' | null;
@@ -41,23 +36,12 @@ interface ConversationState {
 
 const REFRESH_MS = 15_000;
 
-/** More has come than one page holds: between the page and the history something is missing. */
-function leavesGap(history: SupportMessage[], { messages }: SupportPage): boolean {
-  const newest = history[0];
-  const oldest = messages.at(-1);
-  if (!newest || !oldest) return false;
-  const known = new Set(history.map(({ id }) => id));
-  return !messages.some(({ id }) => known.has(id)) && oldest.createdAt > newest.createdAt;
-}
-
 /** The chat with support as one screen shows it to one account. */
 export function createSupportConversation(owner: string) {
   const store = createStore<ConversationState>(() => ({
-    history: [],
+    ...EMPTY_WINDOW,
     confirmations: [],
     queued: [],
-    cursor: null,
-    held: null,
     isSaved: false,
     loading: 'initial',
     error: '',
@@ -67,8 +51,6 @@ export function createSupportConversation(owner: string) {
   let isMounted = false;
   let isFocused = false;
   let isRunning = false;
-  /** The history goes on without a gap from the newest page. */
-  let isChained = false;
   let hasSucceeded = false;
   let isAtEnd = true;
   let isMarking = false;
@@ -89,11 +71,11 @@ export function createSupportConversation(owner: string) {
     ]);
     if (!isAlive() || hasSucceeded || !(all?.length || head)) return;
     const confirmed = new Set(confirmations.map(({ id }) => id));
-    isChained = head !== null;
     setState({
-      history: head?.messages ?? all!.filter(({ id }) => !confirmed.has(id)),
+      ...(head
+        ? beginWith(head)
+        : { messages: (all ?? []).filter(({ id }) => !confirmed.has(id)), isChained: false }),
       confirmations: mergeSupportMessages(confirmations, getState().confirmations),
-      cursor: head?.nextCursor ?? null,
       isSaved: true,
       loading: null,
     });
@@ -107,19 +89,9 @@ export function createSupportConversation(owner: string) {
   }
 
   function show(page: SupportPage, cursor?: string): void {
-    const { history } = getState();
-    const hasGap = !cursor && leavesGap(history, page);
     hasSucceeded = true;
-    if (hasGap && !isAtEnd) {
-      setState({ held: page, error: '', isSaved: false });
-      return;
-    }
-    const isNew = hasGap || !isChained;
-    isChained = true;
     setState({
-      history: isNew ? page.messages : mergeSupportMessages(history, page.messages),
-      ...((cursor || isNew) && { cursor: page.nextCursor }),
-      ...(!cursor && { held: null }),
+      ...(cursor ? joinOlder(getState(), page, cursor) : joinNewest(getState(), page, isAtEnd)),
       error: '',
       isSaved: false,
     });
@@ -209,13 +181,13 @@ export function createSupportConversation(owner: string) {
       void load();
     },
     loadEarlier() {
-      const { cursor } = getState();
-      if (cursor) void load(cursor);
+      const { nextCursor } = getState();
+      if (nextCursor) void load(nextCursor);
     },
     showHeld() {
       const { held } = getState();
       isAtEnd = true;
-      if (held) setState({ history: held.messages, cursor: held.nextCursor, held: null });
+      if (held) setState(beginWith(held));
     },
     /** Whether the rider looks at the newest messages. */
     setAtEnd(atEnd: boolean) {

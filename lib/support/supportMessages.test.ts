@@ -9,15 +9,9 @@ function message(number: number, text = `№ ${number}`): SupportMessage {
 const messages = (newest: number, oldest: number) =>
   Array.from({ length: newest - oldest + 1 }, (_, index) => message(newest - index));
 
-test('what is known already changes nothing, and an edited message takes its place', () => {
-  const base = messages(9, 5);
-  expect(mergeSupportMessages(base, messages(7, 6))).toBe(base);
-  const edited = message(7, 'Исправлено');
-  const merged = mergeSupportMessages(base, [edited, message(10)]);
-  expect(merged.map(({ id }) => id)).toEqual(['m10', 'm9', 'm8', 'm7', 'm6', 'm5']);
-  expect(merged[3]).toBe(edited);
+test('messages of one moment stand in the order of their ids', () => {
   const twin = { ...message(9), id: 'z' };
-  expect(mergeSupportMessages(base, [twin])[0]).toBe(twin);
+  expect(mergeSupportMessages(messages(9, 5), [twin])[0]).toBe(twin);
 });
 
 test.each([

@@ -1,35 +1,17 @@
-import type { SupportMessage, SupportPage } from './supportRecords';
+import { createJoiner } from '@/lib/messaging/messageWindow';
 
-const FIELDS = [
-  'id',
-  'clientMessageId',
-  'direction',
-  'text',
-  'createdAt',
-  'attachmentId',
-] as const satisfies readonly (keyof SupportMessage)[];
+import type { SupportMessage, SupportPage } from './supportRecords';
 
 const descending = (a: string, b: string) => (a === b ? 0 : a < b ? 1 : -1);
 
-/** Newest first. Answers `base` itself when nothing is new, so that nobody writes or draws again. */
-export function mergeSupportMessages(
-  base: SupportMessage[],
-  incoming: readonly SupportMessage[],
-): SupportMessage[] {
-  const byId = new Map(base.map((message) => [message.id, message]));
-  for (const message of incoming) {
-    const known = byId.get(message.id);
-    if (!known || FIELDS.some((field) => known[field] !== message[field])) {
-      byId.set(message.id, message);
-    }
-  }
-  const merged = [...byId.values()].sort(
-    (a, b) => descending(a.createdAt, b.createdAt) || descending(a.id, b.id),
-  );
-  const isSame =
-    merged.length === base.length && merged.every((message, index) => message === base[index]);
-  return isSame ? base : merged;
-}
+export const {
+  merge: mergeSupportMessages,
+  joinNewest,
+  joinOlder,
+} = createJoiner<SupportMessage>({
+  newestFirst: (a, b) => descending(a.createdAt, b.createdAt) || descending(a.id, b.id),
+  areApart: (older, newer) => newer.createdAt > older.createdAt,
+});
 
 /** The messages that no page has yet, neither by their own id nor by the one they were queued under. */
 export function missingIn(

@@ -44,7 +44,7 @@ export function ConversationTimeline({
   onJump,
   onOpenPoint,
 }: ConversationTimelineProps) {
-  const { meta, timeline, loading, error, more, loadingMore, view } = state;
+  const { meta, timeline, loading, error, nextCursor, loadingMore, view } = state;
   const [readMessages] = useState(() => createChatMessages(owner, kind));
   const messages = readMessages(timeline, meta?.peer_read_seq ?? 0);
   const actions = { owner, canSend, conversation, onReply, onEdit, onReport };
@@ -69,7 +69,7 @@ export function ConversationTimeline({
       view={view}
       empty={<ChatEmptyState loading={loading} error={!!error} />}
       earlier={{
-        available: more,
+        available: nextCursor !== null,
         loading: loadingMore,
         onLoad: () => void conversation.loadMore(),
       }}
