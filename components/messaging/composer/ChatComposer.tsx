@@ -12,6 +12,7 @@ import {
   readListingQuestion,
   type ListingReference,
 } from '@/lib/messaging/listingQuestion';
+import { removeLocalMedia } from '@/lib/messaging/localMedia';
 import {
   characterCount,
   messagePreview,
@@ -34,7 +35,7 @@ import { ComposerBox } from './ComposerBox';
 import { ListingSnippet } from './ListingSnippet';
 import { LocationPicker } from './LocationPicker';
 import { RecordingRow } from './RecordingRow';
-import { useAttachmentDraft, type Attachments } from './useAttachmentDraft';
+import { useAttachmentDraft, type ComposerAttachmentDraft } from './useAttachmentDraft';
 import { useVoiceNote } from './useVoiceNote';
 
 interface ChatComposerProps {
@@ -101,7 +102,8 @@ export function ChatComposer({
         const picked = isLive()
           ? await pickAttachments(owner, from, () => setIsPreparing(true))
           : [];
-        if (picked.length > 0 && isLive()) await draft.replace({ files: picked });
+        if (!isLive()) await removeLocalMedia(owner, picked);
+        else if (picked.length > 0) await draft.replace({ files: picked });
       } catch (error) {
         if (isLive()) showAlert('Не удалось прикрепить медиа', pickFailure(error));
       }
@@ -213,7 +215,7 @@ export function ChatComposer({
 
 function payloadOf(
   text: string,
-  { files, point }: Attachments,
+  { files, point }: ComposerAttachmentDraft,
   editing: MessengerMessage | null,
   reply: MessengerMessage | null,
 ): MessagePayload {

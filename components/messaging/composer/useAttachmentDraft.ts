@@ -9,23 +9,23 @@ import { showAlert } from '@/lib/platform/alerts';
 import { useIsLive } from '../useIsLive';
 
 /** What a message will carry beside its text: files or a point, never both. */
-export interface Attachments {
+export interface ComposerAttachmentDraft {
   files: MediaFile[];
   point: LocationPayload | null;
 }
 
-export const NO_ATTACHMENTS: Attachments = { files: [], point: null };
+export const NO_ATTACHMENTS: ComposerAttachmentDraft = { files: [], point: null };
 
 /** Attachments that wait in the composer, also through a restart of the app. */
 export function useAttachmentDraft(owner: string, context: MessengerContext, peer?: string) {
   const key = `messenger-compose:${draftKey(context, peer)}`;
   const isLive = useIsLive(owner);
-  const [attachments, setAttachments] = useState<Attachments | null>(null);
+  const [attachments, setAttachments] = useState<ComposerAttachmentDraft | null>(null);
 
   useEffect(() => {
     readCache(owner, key).then(
       (value) => {
-        const draft = (value ?? {}) as Partial<Attachments>;
+        const draft = (value ?? {}) as Partial<ComposerAttachmentDraft>;
         if (isLive()) setAttachments({ files: draft.files ?? [], point: draft.point ?? null });
       },
       () => {
@@ -34,7 +34,7 @@ export function useAttachmentDraft(owner: string, context: MessengerContext, pee
     );
   }, [owner, key, isLive]);
 
-  const save = async (next: Attachments): Promise<boolean> => {
+  const save = async (next: ComposerAttachmentDraft): Promise<boolean> => {
     setAttachments(next);
     try {
       await saveCache(owner, key, next);
@@ -51,7 +51,7 @@ export function useAttachmentDraft(owner: string, context: MessengerContext, pee
     loaded: attachments !== null,
     ...(attachments ?? NO_ATTACHMENTS),
     /** Files that go are deleted only when no draft names them any more. */
-    async replace(next: Partial<Attachments>): Promise<void> {
+    async replace(next: Partial<ComposerAttachmentDraft>): Promise<void> {
       const previous = attachments?.files ?? [];
       if (await save({ ...NO_ATTACHMENTS, ...next })) await removeLocalMedia(owner, previous);
     },

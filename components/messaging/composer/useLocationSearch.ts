@@ -2,6 +2,7 @@ import { useEffect, useState } from 'react';
 
 import { validLocation, type LocationPayload } from '@/lib/messaging/messagePayload';
 import { messengerRPC } from '@/lib/messaging/messengerApi';
+import { usePlaces } from '@/lib/places/placeCatalog';
 import { searchPlaces } from '@/lib/places/placeSearch';
 import { after } from '@/lib/platform/clock';
 
@@ -16,6 +17,7 @@ function parseLocations(data: unknown): LocationPayload[] {
 /** Tracks and places by name: the server's, and those that this device has without a network. */
 export function useLocationSearch(query: string) {
   const text = query.trim();
+  const catalog = usePlaces();
   const [answer, setAnswer] = useState<{ text: string; found: LocationPayload[] }>();
 
   useEffect(() => {
@@ -39,10 +41,13 @@ export function useLocationSearch(query: string) {
   const isAnswered = answer?.text === text;
   const found = isAnswered ? answer.found : [];
   const known = new Set(found.map(({ sourceRef }) => sourceRef?.id));
-  const places = text ? searchPlaces({ query: text }).slice(0, MOST_PLACES) : [];
+  const places = text
+    ? searchPlaces({ query: text }, catalog.places ?? []).slice(0, MOST_PLACES)
+    : [];
   return {
     /** Off while there may still be something to come. */
-    isNothing: isAnswered && found.length + places.length === 0,
+    isNothing:
+      isAnswered && (!!catalog.places || catalog.failed) && found.length + places.length === 0,
     found,
     places: places.map(({ place }) => place).filter(({ id }) => !known.has(id)),
   };

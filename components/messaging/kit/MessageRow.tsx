@@ -5,7 +5,6 @@ import { Avatar } from '@/components/ui/Avatar';
 import { Icon } from '@/components/ui/Icon';
 import { Tap } from '@/components/ui/Tap';
 import { COLUMN, MOTION, RADIUS, SPACE, TABULAR, TYPE } from '@/components/ui/tokens';
-import { useReducedMotion } from '@/components/ui/useReducedMotion';
 import { COLORS } from '@/lib/config/palette';
 
 import { BUBBLE, CHAT_COLORS } from './chatStyles';
@@ -23,6 +22,8 @@ export interface RowSettings<Message extends TimelineMessage> {
   ownId: string;
   showsAuthors: boolean;
   newRows: NewRows;
+  /** The system asks for less motion: rows appear at once. */
+  isStill: boolean;
   /** The message that the rider has asked for: it stands out for a moment. */
   target: string | null;
   openMenu: (message: Message) => void;
@@ -51,7 +52,7 @@ function Row<Message extends TimelineMessage>({
   const isOwn = author.id === ownId;
   const isInert = settings.isInert?.(message) ?? false;
   const swipe = useSwipeToReply(onReply && (() => onReply(message)));
-  const opacity = useEntry(settings.newRows, message.id);
+  const opacity = useEntry(message.id, settings);
   const openMenu = () => settings.openMenu(message);
   const content = settings.renderContent?.(message, openMenu);
 
@@ -134,9 +135,11 @@ function openMenuBy(openMenu: () => void) {
 }
 
 /** A message that has just come appears with a short fade, once. */
-function useEntry(newRows: NewRows, id: string): Animated.Value {
-  const reducedMotion = useReducedMotion();
-  const [isNew] = useState(() => newRows.takeArrival(id) && !reducedMotion);
+function useEntry(
+  id: string,
+  { newRows, isStill }: Pick<RowSettings<TimelineMessage>, 'newRows' | 'isStill'>,
+): Animated.Value {
+  const [isNew] = useState(() => newRows.takeArrival(id) && !isStill);
   const [opacity] = useState(() => new Animated.Value(isNew ? 0 : 1));
   useEffect(() => {
     if (!isNew) return;
