@@ -10,6 +10,7 @@ import { OverlayPresence } from '@/components/ui/OverlayPresence';
 import { SPACE, TYPE } from '@/components/ui/tokens';
 import { useOneAtATime } from '@/components/ui/useOneAtATime';
 import type { ConversationState } from '@/lib/messaging/conversation';
+import { listedChat } from '@/lib/messaging/inbox';
 import type { ListingReference } from '@/lib/messaging/listingQuestion';
 import { commandConversation, type ConversationCommand } from '@/lib/messaging/messageCommands';
 import { type LocationPayload, type MessengerContext } from '@/lib/messaging/messagePayload';
@@ -42,6 +43,8 @@ interface ChatScreenProps {
 
 const REPORTED = { direct: 'dm_message', event: 'event_message', team: 'club_message' } as const;
 
+const GROUPS = { event: 'Чат мероприятия', team: 'Чат клуба' } as const;
+
 /** Refusals that have to do with the account itself: the notice then says which. */
 const SAFETY_CODES = [
   'chat_terms_required',
@@ -58,9 +61,18 @@ export function ChatScreen({ owner, context: given, peer, listing = null }: Chat
   const [context] = useState(given);
   const { conversation, state } = useConversation(owner, context, peer);
   const { meta } = state;
+  const [listed] = useState(() => listedChat(owner, context));
+  const { title = '', avatar_url: picture } = meta ?? listed ?? {};
   const safety = useChatSafety(owner);
   const typing = useTyping(context, state.messages.find(({ author }) => author.id !== owner)?.id);
-  const writing = useWriting({ owner, context, peer, listing, conversation });
+  const writing = useWriting({
+    owner,
+    context,
+    peer,
+    rider: meta?.peer_id,
+    listing,
+    conversation,
+  });
   const { setReply, beginEdit } = writing;
   const decision = useOneAtATime();
   const [window, setWindow] = useState<'details' | 'search' | 'gallery' | null>(null);
@@ -72,6 +84,7 @@ export function ChatScreen({ owner, context: given, peer, listing = null }: Chat
   const canChat = canUseChat(safety.state);
   const canSend =
     writing.loaded && !state.closed && !state.loading && canChat && (meta ? meta.can_send : !!peer);
+  const problem = state.error || writing.problem;
   const profile = profileOf(context, meta?.peer_id ?? peer);
 
   const openFound = useEffectEvent((id: string) => {
@@ -116,12 +129,12 @@ export function ChatScreen({ owner, context: given, peer, listing = null }: Chat
   return (
     <ChatFrame>
       <ChatHeader
-        title={meta?.title || 'Новый диалог'}
+        title={title || 'Новый диалог'}
         subtitle={subtitleOf(context.kind, state, typing.names)}
         avatar={
           <Avatar
-            uri={meta?.avatar_url}
-            name={context.kind === 'event' ? 'V Q' : (meta?.title ?? '')}
+            uri={picture}
+            name={context.kind === 'event' ? 'V Q' : title}
             initials={context.kind === 'event' ? 2 : 1}
             accessibilityLabel=""
             size={40}
@@ -142,11 +155,14 @@ export function ChatScreen({ owner, context: given, peer, listing = null }: Chat
       {state.held ? (
         <ChatBanner text="Новые сообщения · Показать" onPress={conversation.showHeld} />
       ) : null}
-      {state.error ? (
+      {problem ? (
         <ChatBanner
           urgent
-          text={`${state.error} · Обновить`}
-          onPress={() => void conversation.load()}
+          text={`${problem} · Обновить`}
+          onPress={() => {
+            void conversation.load();
+            if (writing.problem) writing.readDraft();
+          }}
         />
       ) : null}
       {peer && !meta ? (
@@ -155,19 +171,22 @@ export function ChatScreen({ owner, context: given, peer, listing = null }: Chat
       {state.closed ? (
         <View style={sheet.closed} />
       ) : (
-        <>
-          <ConversationTimeline
-            owner={owner}
-            kind={context.kind}
-            conversation={conversation}
-            state={state}
-            canSend={canSend}
-            onReply={setReply}
-            onEdit={beginEdit}
-            onReport={report}
-            onJump={jump}
-            onOpenPoint={setPoint}
-          />
+        <ConversationTimeline
+          owner={owner}
+          kind={context.kind}
+          conversation={conversation}
+          state={state}
+          canSend={canSend}
+          onReply={setReply}
+          onEdit={beginEdit}
+          onReport={report}
+          onJump={jump}
+          onOpenPoint={setPoint}
+        />
+      )}
+      {/* Without a network nobody knows who may read: what is being recorded or picked goes on. */}
+      {state.closed && !state.offline ? null : (
+        <View aria-hidden={state.closed} style={state.closed && sheet.hidden}>
           {meta && !meta.can_send ? (
             <RequestPanel
               owner={owner}
@@ -195,7 +214,7 @@ export function ChatScreen({ owner, context: given, peer, listing = null }: Chat
               onSend={writing.send}
             />
           )}
-        </>
+        </View>
       )}
       <ChatSafetyNotice {...safety} onRefresh={() => void safety.refresh()} />
 
@@ -207,7 +226,7 @@ export function ChatScreen({ owner, context: given, peer, listing = null }: Chat
       >
         {window === 'details' ? (
           <ChatDetailsSheet
-            title={meta?.title || 'Чат'}
+            title={title || 'Чат'}
             meta={meta}
             owner={owner}
             kind={context.kind}
@@ -263,12 +282,14 @@ function subtitleOf(
   if (closed) return 'Доступ закрыт';
   if (offline) return 'Нет связи · сохранённая история';
   if (typing.length > 0) return `${typing.join(', ')} печатает…`;
-  if (kind !== 'direct') return `${meta?.members.length ?? 0} участников`;
+  if (kind !== 'direct') return meta ? `${meta.members.length} участников` : GROUPS[kind];
   return meta?.status === 'pending' ? 'Запрос на переписку' : 'Личная переписка';
 }
 
 const sheet = StyleSheet.create({
   closed: { flex: 1 },
+  // With "display" a window that the composer has opened would lose its size as well.
+  hidden: { height: 0, overflow: 'hidden' },
   note: {
     ...TYPE.caption,
     paddingHorizontal: SPACE.l,

@@ -1,45 +1,54 @@
-import { useEffect, useRef, useState } from 'react';
+import { useCallback, useEffect, useRef, useState } from 'react';
 
 import { loadMessengerDraft, saveMessengerDraft } from '@/lib/messaging/messenger';
 import type { MessengerContext } from '@/lib/messaging/messagePayload';
 
 import { useIsLive } from '../useIsLive';
 
-/** What the rider has begun to write in a conversation. `context` must stay the same object. */
+/**
+ * What the rider has begun to write in a conversation. `context` must stay the same object; `rider`
+ * is the other one of a conversation of two, as soon as that is known.
+ */
 export function useTextDraft(
   owner: string,
   context: MessengerContext,
   peer: string | undefined,
-  onFailure: (text: string) => void,
+  rider: string | undefined,
 ) {
   const isLive = useIsLive(owner);
   const [text, setText] = useState<string | null>(null);
+  const [problem, setProblem] = useState('');
   /** Also known to work that began some letters ago. */
   const latest = useRef('');
 
-  useEffect(() => {
+  const read = useCallback(() => {
     loadMessengerDraft(owner, context, peer).then(
       (draft) => {
         if (!isLive()) return;
-        latest.current = draft;
-        setText(draft);
+        latest.current ||= draft;
+        setText(latest.current);
+        setProblem('');
       },
-      () => {
-        if (isLive()) onFailure('Не удалось прочитать черновик.');
-      },
+      () => isLive() && setProblem('Не удалось прочитать черновик.'),
     );
-  }, [owner, context, peer, isLive, onFailure]);
+  }, [owner, context, peer, isLive]);
+  // Words that were begun before there was a conversation are found by the rider whom they are for.
+  useEffect(read, [read, rider]);
 
   const write = (next: string) => {
     latest.current = next;
     setText(next);
-    saveMessengerDraft(owner, context, next, peer).catch(() => {
-      if (isLive()) onFailure('Черновик не сохранён. Не закрывайте чат до отправки.');
-    });
+    saveMessengerDraft(owner, context, next, peer).then(
+      () => isLive() && setProblem(''),
+      () => isLive() && setProblem('Черновик не сохранён. Не закрывайте чат до отправки.'),
+    );
   };
   return {
     loaded: text !== null,
     text: text ?? '',
+    /** What is wrong with the draft; empty when nothing is. */
+    problem,
+    read,
     write,
     /** A message has taken these words along. What the rider has typed since then stays. */
     release(sent: string) {

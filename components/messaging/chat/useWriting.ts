@@ -17,6 +17,8 @@ interface WritingSettings {
   owner: string;
   context: MessengerContext;
   peer?: string;
+  /** The other one of a conversation of two, once that is known. */
+  rider?: string;
   /** The first message is a question about it. */
   listing: ListingReference | null;
   conversation: Conversation;
@@ -29,10 +31,17 @@ interface Edit {
 }
 
 /** What the rider writes: a new message, an answer, or an own message in other words. */
-export function useWriting({ owner, context, peer, listing, conversation }: WritingSettings) {
+export function useWriting({
+  owner,
+  context,
+  peer,
+  rider,
+  listing,
+  conversation,
+}: WritingSettings) {
   const router = useRouter();
   const isLive = useIsLive(owner);
-  const draft = useTextDraft(owner, context, peer, conversation.showError);
+  const draft = useTextDraft(owner, context, peer, rider);
   const [reply, setReply] = useState<MessengerMessage | null>(null);
   const [edit, setEdit] = useState<Edit | null>(null);
   const [askedAbout, setAskedAbout] = useState<string | null>(null);
@@ -70,6 +79,8 @@ export function useWriting({ owner, context, peer, listing, conversation }: Writ
 
   return {
     loaded: draft.loaded,
+    problem: draft.problem,
+    readDraft: draft.read,
     text: edit ? edit.text : draft.text,
     write(text: string) {
       if (edit) setEdit({ ...edit, text });
