@@ -71,7 +71,8 @@ function EventPage({ id }: { id: string }) {
     },
   };
   const EventDetails = isRide ? RideEventDetails : RaceEventDetails;
-  const problem = failure || (card.error ? socialReadError(card.error) : '');
+  const hasFailed = !!card.error && !card.isLoading && !card.isRefreshing;
+  const problem = failure || (hasFailed ? socialReadError(card.error) : '');
   return (
     <View style={sheet.screen}>
       <AppHeader

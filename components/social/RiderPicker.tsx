@@ -78,7 +78,7 @@ function FriendPicker<Person extends PickedRider>({
         />
       ))}
       {friends.isLoading ? <ActivityIndicator color={COLORS.accent} style={sheet.spinner} /> : null}
-      {friends.error ? (
+      {friends.error && !friends.isLoading ? (
         <>
           <ErrorText text="Не удалось загрузить друзей." />
           <Button

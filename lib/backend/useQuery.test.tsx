@@ -78,8 +78,19 @@ it('keeps what it shows while it is read again, and says when that fails', async
   });
 
   await after(() => void shown().reload());
+  expect(shown()).toMatchObject({ error: FAILURE, isStale: true, isRefreshing: true });
   await after(() => asked[2]!.answer('two'));
   expect(shown()).toMatchObject({ data: 'two', error: null, isStale: false });
+});
+
+it('says why the first try failed until the second one ends', async () => {
+  const { asked, after, shown } = await open();
+  await after(() => asked[0]!.fail(FAILURE));
+  expect(shown()).toMatchObject({ error: FAILURE, isLoading: false });
+  await after(() => void shown().reload());
+  expect(shown()).toMatchObject({ error: FAILURE, isLoading: true });
+  await after(() => asked[1]!.answer('one'));
+  expect(shown()).toMatchObject({ data: 'one', error: null, isLoading: false });
 });
 
 it('gives up after 20 seconds, and reads again when the network is back', async () => {

@@ -33,9 +33,9 @@ interface Shown<Data> {
 export interface QueryState<Data> {
   /** Undefined while there is none. */
   data: Data | undefined;
-  /** Why the latest read failed, for `failureText`; null when it didn't. */
+  /** Why the latest read failed, for `failureText`; null when it didn't. Stays until the next one ends. */
   error: unknown;
-  /** There is neither data nor an error yet. */
+  /** There are no data yet, and they are being read. */
   isLoading: boolean;
   /** `reload` runs over data that are shown: for the spinner of a list that is pulled down. */
   isRefreshing: boolean;
@@ -122,13 +122,13 @@ export function useQuery<Data>(
   return {
     data,
     error,
-    isLoading: data === undefined && !error && key !== null,
+    isLoading: data === undefined && (isReloading || !error) && key !== null,
     isRefreshing: data !== undefined && isReloading,
     isStale: data !== undefined && !!error,
     async reload() {
       const reader = ownReader();
       if (!reader) return;
-      setShown(within(scope, { error: null, isReloading: true }));
+      setShown(within(scope, { isReloading: true }));
       await reader.read(true);
     },
     replace(next) {

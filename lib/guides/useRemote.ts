@@ -28,11 +28,14 @@ export function useRemote<Data>(
     () => readWithCopy(load, cacheKey),
     onFocus ? { anew: 'opening' } : { once: true },
   );
+  const loading = isLoading || isRefreshing;
+  const shown = error ? null : data;
+  const problem = error ? guideError(error) : (data?.error ?? '');
   return {
-    data: error ? null : (data?.data ?? null),
-    error: error ? guideError(error) : (data?.error ?? ''),
-    loading: isLoading || isRefreshing,
+    data: shown?.data ?? null,
+    error: loading ? '' : problem,
+    loading,
     refresh: reload,
-    stale: error ? '' : (data?.stale ?? ''),
+    stale: (!loading && shown?.stale) || '',
   };
 }

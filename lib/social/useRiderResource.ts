@@ -47,7 +47,7 @@ export function useRiderResource<Data>(owner: string, loader: Loader<Data>): Rid
   return {
     data,
     loading,
-    error: !!query.error,
+    error: !!query.error && !loading,
     async run(load = loader, merge) {
       if (merge && (data === null || loading || isRunning.current)) return;
       isRunning.current = true;
