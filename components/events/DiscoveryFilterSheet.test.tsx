@@ -57,13 +57,17 @@ it('looks for outings only once a level or pace is asked for, and for races with
 });
 
 it('takes a radius with a comma, and none that makes no sense', () => {
-  const { apply } = open();
-  const radius = screen.getByLabelText('Свой радиус в километрах');
-  fireEvent.changeText(radius, '12,5');
+  const { choose, apply } = open();
+  const radius = () => screen.getByLabelText('Свой радиус в километрах');
+  fireEvent.changeText(radius(), '12,5');
   expect(apply()?.[0].radiusKm).toBe(12.5);
   for (const text of ['', '0', 'далеко']) {
-    fireEvent.changeText(radius, text);
+    fireEvent.changeText(radius(), text);
     expect(apply()).toBeUndefined();
     screen.getByText('Укажите радиус больше 0 и не более 20 000 км.');
   }
+  choose('Везде');
+  expect(apply()?.[0]).toMatchObject({ location: 'anywhere', radiusKm: 50 });
+  choose('Рядом');
+  expect(radius().props.value).toBe('далеко');
 });

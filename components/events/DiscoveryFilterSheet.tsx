@@ -14,6 +14,7 @@ import {
   discoveryValidation,
   LEVEL_LABELS,
   periodLabels,
+  withUsableRadius,
 } from '@/lib/events/discoveryFilters';
 import type { DiscoveryFilters } from '@/lib/events/discoveryItem';
 import { useMapLocation } from '@/lib/map/useMapLocation';
@@ -63,8 +64,9 @@ export function DiscoveryFilterSheet({
   };
   const apply = () => {
     location.cancel();
-    if (isReset) onApply(draft, true);
-    else onApply(draft);
+    const chosen = withUsableRadius(draft);
+    if (isReset) onApply(chosen, true);
+    else onApply(chosen);
   };
   const close = () => {
     location.cancel();

@@ -22,6 +22,8 @@ const LOCATIONS = { anywhere: 'Везде', area: 'Город / область',
 
 /** Where events are looked for. */
 export function PlaceFilter({ filters, onChange, location }: PlaceFilterProps) {
+  // Stays as typed while the rider looks elsewhere.
+  const [radiusText, setRadiusText] = useState(`${filters.radiusKm}`);
   return (
     <Choices
       title="Где"
@@ -34,7 +36,13 @@ export function PlaceFilter({ filters, onChange, location }: PlaceFilterProps) {
     >
       {filters.location === 'area' ? <AreaFilter filters={filters} onChange={onChange} /> : null}
       {filters.location === 'nearby' ? (
-        <NearbyFilter filters={filters} onChange={onChange} location={location} />
+        <NearbyFilter
+          filters={filters}
+          onChange={onChange}
+          location={location}
+          radiusText={radiusText}
+          onRadiusText={setRadiusText}
+        />
       ) : null}
     </Choices>
   );
@@ -70,12 +78,22 @@ function AreaFilter({ filters, onChange }: Omit<PlaceFilterProps, 'location'>) {
 
 const RADII = [10, 25, 50, 100, 250];
 
-function NearbyFilter({ filters, onChange, location }: PlaceFilterProps) {
+interface NearbyFilterProps extends PlaceFilterProps {
+  radiusText: string;
+  onRadiusText: (text: string) => void;
+}
+
+function NearbyFilter({
+  filters,
+  onChange,
+  location,
+  radiusText,
+  onRadiusText,
+}: NearbyFilterProps) {
   const { origin, radiusKm } = filters;
   const { locating, error, locate, cancel } = location;
-  const [radiusText, setRadiusText] = useState(`${radiusKm}`);
   const chooseRadius = (text: string) => {
-    setRadiusText(text);
+    onRadiusText(text);
     onChange({ radiusKm: Number(text.replace(',', '.')) });
   };
   return (

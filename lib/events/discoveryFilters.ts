@@ -1,4 +1,4 @@
-import { DEFAULT_RIDE_RADIUS_KM, MAX_RIDE_RADIUS_KM } from '@/lib/geo/discoveryRadius';
+import { DEFAULT_RIDE_RADIUS_KM, isSearchRadiusKm } from '@/lib/geo/discoveryRadius';
 import { isRaceDate } from '@/lib/races/raceDates';
 import { localDate } from '@/lib/time/calendar';
 
@@ -89,9 +89,13 @@ export function discoveryValidation(filters: DiscoveryFilters): string | null {
   }
   if (location !== 'nearby') return null;
   if (!validPoint(origin)) return 'Выберите точку на карте или определите свою позицию.';
-  return radiusKm > 0 && radiusKm <= MAX_RIDE_RADIUS_KM
-    ? null
-    : 'Укажите радиус больше 0 и не более 20 000 км.';
+  return isSearchRadiusKm(radiusKm) ? null : 'Укажите радиус больше 0 и не более 20 000 км.';
+}
+
+/** A radius that the filters don't measure by may be anything that the rider has typed. */
+export function withUsableRadius(filters: DiscoveryFilters): DiscoveryFilters {
+  const isUsable = isSearchRadiusKm(filters.radiusKm);
+  return isUsable ? filters : { ...filters, radiusKm: DEFAULT_RIDE_RADIUS_KM };
 }
 
 export interface DiscoveryChip {

@@ -2,9 +2,8 @@ import { create } from 'zustand';
 
 import { defaultDiscoveryFilters } from './discoveryFilters';
 import type { DiscoveryFilters } from './discoveryItem';
-import { homeAreaFilters, isDiscoveryAtHome } from './homeArea';
+import { homeAreaFilters, isDiscoveryAtHome, type EventHomeArea } from './homeArea';
 import type { ViewScope } from './homeAreaRecord';
-import { useEventHomeArea } from './homeAreaState';
 
 export interface DiscoveryView {
   filters: DiscoveryFilters;
@@ -21,10 +20,16 @@ interface DiscoveryState extends DiscoveryView {
   showNationalEvents: () => void;
 }
 
+let homeArea: EventHomeArea | null = null;
+
+/** Says which view is the one at home. Only the home area's own state calls it. */
+export function setDiscoveryHomeArea(area: EventHomeArea | null): void {
+  homeArea = area;
+}
+
 function scopeOf(filters: DiscoveryFilters): ViewScope {
   if (filters.location === 'anywhere') return 'national';
-  const { homeArea } = useEventHomeArea.getState();
-  return homeArea && isDiscoveryAtHome(filters, homeArea) ? 'home' : 'temporary';
+  return isDiscoveryAtHome(filters, homeArea) ? 'home' : 'temporary';
 }
 
 const PLACE_FIELDS = ['location', 'area', 'origin', 'radiusKm', 'areaScope'] as const;
@@ -46,7 +51,7 @@ export const useDiscoveryFilters = create<DiscoveryState>()((set, get) => {
       edit(next, PLACE_FIELDS.some((field) => field in patch) ? scopeOf(next) : viewScope);
     },
     replaceFilters: (filters, scope = scopeOf(filters)) => edit(filters, scope),
-    resetFilters: () => edit(homeAreaFilters(useEventHomeArea.getState().homeArea), 'home'),
+    resetFilters: () => edit(homeAreaFilters(homeArea), 'home'),
     showNationalEvents() {
       const anywhere = { location: 'anywhere', area: undefined, origin: undefined } as const;
       edit({ ...get().filters, ...anywhere }, 'national');

@@ -1,12 +1,17 @@
 import { RiderError } from '@/lib/backend/failureText';
 import { isRecord, type Fields } from '@/lib/backend/record';
-import { MAX_RIDE_RADIUS_KM } from '@/lib/geo/discoveryRadius';
+import { isSearchRadiusKm } from '@/lib/geo/discoveryRadius';
 import { isRaceDate } from '@/lib/races/raceDates';
 import type { SearchGeography } from '@/lib/search/geography';
 import type { PickedPlace } from '@/lib/search/pickedPlace';
 import type { SocialPreferences } from '@/lib/social/preferences';
 
-import { defaultDiscoveryFilters, LEVEL_LABELS, periodLabels } from './discoveryFilters';
+import {
+  defaultDiscoveryFilters,
+  LEVEL_LABELS,
+  periodLabels,
+  withUsableRadius,
+} from './discoveryFilters';
 import type { DiscoveryFilters } from './discoveryItem';
 import {
   homeAreaDiscoveryPatch,
@@ -49,8 +54,8 @@ export function homeAreaStorageKey(accountId: string): string {
 export function savedWeekendDiscipline(
   disciplines: SocialPreferences['disciplines'],
 ): WeekendDiscipline {
-  const [first, ...others] = disciplines;
-  return first && others.length === 0 ? first : 'all';
+  const [only] = disciplines;
+  return disciplines.length === 1 && (only === 'mx' || only === 'enduro') ? only : 'all';
 }
 
 /** A position isn't kept: a view around a point becomes the one at home. */
@@ -58,7 +63,7 @@ export function persistedDiscoveryFilters(
   filters: DiscoveryFilters,
   homeArea: EventHomeArea | null,
 ): DiscoveryFilters {
-  const { sortOrigin: _sortOrigin, origin: _origin, area, ...kept } = filters;
+  const { sortOrigin: _sortOrigin, origin: _origin, area, ...kept } = withUsableRadius(filters);
   const stored = { ...kept, sort: kept.sort === 'distance' ? 'date' : kept.sort };
   if (filters.location === 'nearby' || isDiscoveryAtHome(filters, homeArea)) {
     return { ...stored, ...homeAreaDiscoveryPatch(homeArea) };
@@ -159,7 +164,7 @@ function parseFilters(value: unknown, homeArea: EventHomeArea | null): Discovery
     discipline: isOneOf('all', 'mx', 'enduro'),
     location: isOneOf('anywhere', 'area', 'nearby'),
     areaScope: isOneOf('city', 'region'),
-    radiusKm: (radius) => typeof radius === 'number' && radius > 0 && radius <= MAX_RIDE_RADIUS_KM,
+    radiusKm: isSearchRadiusKm,
     sort: isOneOf('date', 'newest'),
     experience: isLeftOutOr(isOneOf(...Object.keys(LEVEL_LABELS))),
     pace: isLeftOutOr(isTextOf(100)),

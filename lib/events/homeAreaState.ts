@@ -1,6 +1,10 @@
 import { create } from 'zustand';
 
-import type { EventHomeArea } from './homeArea';
+import { whileAccount } from '@/lib/account/accountGuard';
+import type { AccountIdentity } from '@/lib/account/identity';
+
+import { setDiscoveryHomeArea, showDiscoveryView } from './discoveryView';
+import { homeAreaFilters, type EventHomeArea } from './homeArea';
 import type { WeekendDiscipline } from './homeAreaRecord';
 
 interface HomeAreaState {
@@ -20,7 +24,7 @@ interface HomeAreaState {
   weekendDiscipline: WeekendDiscipline;
 }
 
-export const NO_HOME_AREA: HomeAreaState = {
+const NOTHING_KNOWN: HomeAreaState = {
   ownerId: null,
   homeArea: null,
   hydrated: false,
@@ -32,5 +36,37 @@ export const NO_HOME_AREA: HomeAreaState = {
   weekendDiscipline: 'all',
 };
 
-/** The home area of the account. Screens read it; only `homeAreaStore` changes it. */
-export const useEventHomeArea = create<HomeAreaState>()(() => NO_HOME_AREA);
+/** The home area of the account. Screens read it; only the `homeArea…` modules change it. */
+export const useEventHomeArea = create<HomeAreaState>()(() => NOTHING_KNOWN);
+useEventHomeArea.subscribe(({ homeArea }) => setDiscoveryHomeArea(homeArea));
+
+/** The time of one account, from its sign-in to the next change. */
+export interface Stay {
+  readonly id: string;
+  /** False for good once the account has changed. */
+  readonly isCurrent: () => boolean;
+  loading?: Promise<void>;
+  syncing?: Promise<void>;
+  /** How often the area has changed: whoever waits for the server compares it. */
+  areas: number;
+  /** The same for the disciplines of the notifications. */
+  disciplines: number;
+}
+
+let stay: Stay | null = null;
+
+/** Points the area and the view at an account. What was known of another one is forgotten. */
+export function setEventHomeAreaOwner(accountId: AccountIdentity): Stay | null {
+  const id = accountId ?? null;
+  const { ownerId, hydrated } = useEventHomeArea.getState();
+  const isKnown = stay ? stay.isCurrent() : hydrated;
+  if (isKnown && ownerId === id) return stay;
+  stay = id ? { id, isCurrent: whileAccount(id), areas: 0, disciplines: 0 } : null;
+  useEventHomeArea.setState({ ...NOTHING_KNOWN, ownerId: id, hydrated: !id, storageReady: !id });
+  showDiscoveryView({ filters: homeAreaFilters(null), viewScope: 'home' });
+  return stay;
+}
+
+export function currentStay(): Stay | null {
+  return stay?.isCurrent() ? stay : null;
+}

@@ -2,6 +2,7 @@ import { keyValue } from '@/lib/platform/keyValue';
 import { startTestBackend, type TestBackend, type TestRider } from '@/test/backend';
 import { resetDevice, restartApp } from '@/test/device';
 import { eventually } from '@/test/eventually';
+import { setNetwork } from '@/test/platform/network';
 
 import type { EventHomeArea } from './homeArea';
 import { homeAreaStorageKey } from './homeAreaRecord';
@@ -214,6 +215,33 @@ it('remembers the view, but neither a weekend from a notification nor where the 
       origin: { latitude: 57.67 },
     },
   });
+});
+
+it('keeps the home area when a view of everywhere holds a radius that makes no sense', async () => {
+  const app = await startApp();
+  await app.saveHomeArea(anna.id, IRBIT);
+  for (const radiusKm of [NaN, 0, 30_000]) {
+    const { filters, replaceFilters } = app.view();
+    replaceFilters({ ...filters, location: 'anywhere', radiusKm });
+    await app.settled();
+  }
+  const next = await startApp();
+  expect(next.state()).toMatchObject({ homeArea: IRBIT, storageError: null });
+  expect(next.view()).toMatchObject({ viewScope: 'national', filters: { radiusKm: 50 } });
+});
+
+it('drops its warning once the network is back, without a return to the app', async () => {
+  const app = await startApp();
+  app.watchHomeArea(anna.id);
+  backend.trouble.add('offline', Infinity);
+  setNetwork('offline');
+  await app.saveHomeArea(anna.id, IRBIT);
+  await eventually(() => expect(app.state().syncError).not.toBeNull());
+  backend.trouble.clear();
+  setNetwork('online');
+  await eventually(() =>
+    expect(app.state()).toMatchObject({ syncError: null, pendingSync: false }),
+  );
 });
 
 test('weekends follow what another phone of the rider wants to be told', async () => {
