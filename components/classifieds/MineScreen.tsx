@@ -1,6 +1,6 @@
-import { Redirect } from 'expo-router';
+import { TabRedirect } from '@/components/header/TabRedirect';
 
 /** An address of its own for the seller's part of the tab. */
 export function MineScreen() {
-  return <Redirect href={{ pathname: '/(tabs)/classifieds', params: { section: 'mine' } }} />;
+  return <TabRedirect href="/(tabs)/classifieds?section=mine" />;
 }

@@ -33,7 +33,7 @@ export function ClubGate({ title, screen: Screen }: ClubGateProps) {
             <EmptyState
               icon="riders"
               title="Клуб закрыт или не найден."
-              action={{ title: 'Все клубы', onPress: () => router.replace('/clubs') }}
+              action={{ title: 'Все клубы', onPress: () => router.dismissTo('/clubs') }}
             />
           </View>
         )

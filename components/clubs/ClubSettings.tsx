@@ -44,7 +44,7 @@ function Settings({ owner, id }: ClubScreenProps) {
           text: 'Передать владение',
           onPress: () =>
             command.send('transfer', { peer }, () =>
-              router.replace({ pathname: '/club/[id]', params: { id } }),
+              router.dismissTo({ pathname: '/club/[id]', params: { id } }),
             ),
         },
       ],
@@ -55,7 +55,7 @@ function Settings({ owner, id }: ClubScreenProps) {
       {
         text: 'Закрыть клуб',
         style: 'destructive',
-        onPress: () => command.send('archive', {}, () => router.replace('/clubs')),
+        onPress: () => command.send('archive', {}, () => router.dismissTo('/clubs')),
       },
     ]);
 

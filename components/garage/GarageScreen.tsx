@@ -1,4 +1,4 @@
-import { useLocalSearchParams, useRouter } from 'expo-router';
+import { useLocalSearchParams } from 'expo-router';
 import { useEffect } from 'react';
 import { Text, View } from 'react-native';
 
@@ -13,10 +13,11 @@ import { ownMotorcycles } from '@/lib/motorcycles/motorcycle';
 
 import { BikePage } from './BikePage';
 import { GarageList } from './GarageList';
+import { useWayToList } from './useWayToList';
 
 /** All motorcycles of the rider, or the one that the route names. */
 export function GarageScreen() {
-  const router = useRouter();
+  const openList = useWayToList();
   const { motorcycleId } = useLocalSearchParams<{ motorcycleId?: string }>();
   const identity = useSocialAuthIdentity();
   const motorcycles = useAuthStore((state) => state.motorcycles);
@@ -49,7 +50,7 @@ export function GarageScreen() {
         <EmptyState
           icon="motorcycle"
           title="Мотоцикл недоступен"
-          action={{ title: 'В гараж', onPress: () => router.replace('/garage') }}
+          action={{ title: 'В гараж', onPress: openList }}
         />
       </View>
     );

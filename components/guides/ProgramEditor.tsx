@@ -55,7 +55,7 @@ function Editor({ account, program }: { account: string; program: GuideProgram |
   const [preview, setPreview] = useState<ProgramTerms | null>(null);
   const command = useCommand(account, `program:${program?.id ?? NEW}`, async () => {
     await discard();
-    router.replace({ pathname: '/guides/manage', params: { section: 'guide', view: 'routes' } });
+    router.dismissTo({ pathname: '/guides/manage', params: { section: 'guide', view: 'routes' } });
   });
 
   const save = (terms: ProgramTerms) =>

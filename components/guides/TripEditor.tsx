@@ -55,7 +55,7 @@ function EditTrip({ account, id }: { account: string; id: string }) {
     return { programs: cabinet.profile?.programs ?? [], trip };
   }, [id]);
   const command = useCommand(account, `trip-edit:${id}`, (result) =>
-    router.replace(`/guides/trip/${result.id}`),
+    router.dismissTo(`/guides/trip/${result.id}`),
   );
   const trip = data?.trip;
   const locked = !!trip?.applications.some(isOpenApplication);

@@ -53,7 +53,7 @@ function AbsentPlace() {
       icon="place"
       title="Место не найдено"
       text="Этой карточки нет в текущем каталоге. Попробуйте найти место по названию или региону."
-      action={{ title: 'Открыть каталог', onPress: () => router.replace('/places') }}
+      action={{ title: 'Открыть каталог', onPress: () => router.dismissTo('/places') }}
     />
   );
 }

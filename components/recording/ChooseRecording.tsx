@@ -1,6 +1,6 @@
-import { Redirect } from 'expo-router';
+import { TabRedirect } from '@/components/header/TabRedirect';
 
 /** Where older links to the start of a ride lead. */
 export function ChooseRecording() {
-  return <Redirect href="/(tabs)/go" />;
+  return <TabRedirect href="/(tabs)/go" />;
 }

@@ -22,7 +22,7 @@ export function GroupScreen() {
         .select({ kind: 'event', id: eventId, title: 'Выезд', date: null });
     }
     useParticipantsPanel.getState().open(eventId);
-    if (isRecording) router.replace('/recording/active');
+    if (isRecording) router.dismissTo('/recording/active');
     else replaceWithTab('/(tabs)/go');
   }, [eventId, identity, router]);
   return null;

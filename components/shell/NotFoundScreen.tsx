@@ -11,7 +11,7 @@ export function NotFoundScreen() {
       <Text accessibilityRole="header" style={sheet.title}>
         Страница не найдена
       </Text>
-      <Link href="/(tabs)/map" replace style={sheet.link}>
+      <Link href="/(tabs)/map" dismissTo style={sheet.link}>
         На главную
       </Link>
     </View>

@@ -2,14 +2,17 @@ import { router, Slot } from 'expo-router';
 import { act, renderRouter } from 'expo-router/testing-library';
 import { useEffect } from 'react';
 
+import { GroupScreen } from '@/components/recording/GroupScreen';
 import { openActiveRide } from '@/components/recording/openActiveRide';
+import { setSocialAuthIdentity } from '@/lib/account/identity';
+import { useSessionStore } from '@/lib/stores/sessionStore';
 
 import { RootStack } from './RootStack';
 
 // The stack misses the routes that are left out here.
 jest.spyOn(console, 'warn').mockImplementation(() => {});
 
-it('opens the running ride once, also from a page that a push has opened above it', async () => {
+it('has one page of the running ride, however often riders and pushes lead to it', async () => {
   let rides = 0;
   function Ride() {
     useEffect(() => {
@@ -18,21 +21,29 @@ it('opens the running ride once, also from a page that a push has opened above i
     }, []);
     return null;
   }
+  const rider = '5eed0000-0000-4000-8000-000000000001';
+  setSocialAuthIdentity(rider);
+  useSessionStore.setState({ isRecording: true, ownerId: rider, sessionId: 'ride' });
   const app = renderRouter(
     {
       _layout: RootStack,
       '(tabs)/_layout': () => <Slot />,
       '(tabs)/events': () => null,
-      'recording/active': Ride,
       'messages/[id]': () => null,
+      'recording/active': Ride,
+      'recording/group': GroupScreen,
     },
     { initialUrl: '/events' },
   );
-  act(openActiveRide);
-  act(() => router.push('/messages/7'));
-  act(openActiveRide);
-  expect(app.getPathname()).toBe('/recording/active');
-  expect(rides).toBe(1);
-  act(() => router.back());
-  expect(app.getPathname()).toBe('/messages/7');
+  const shown = async (open: () => void) => {
+    await act(async () => open());
+    return [app.getPathname(), rides];
+  };
+  expect(await shown(openActiveRide)).toEqual(['/recording/active', 1]);
+  expect(await shown(() => router.push('/messages/7'))).toEqual(['/messages/7', 1]);
+  expect(await shown(openActiveRide)).toEqual(['/recording/active', 1]);
+  expect(await shown(() => router.push('/recording/group'))).toEqual(['/recording/active', 1]);
+  expect(await shown(() => router.push('/recording/group'))).toEqual(['/recording/active', 1]);
+  expect(await shown(router.back)).toEqual(['/messages/7', 0]);
+  expect(await shown(router.back)).toEqual(['/events', 0]);
 });

@@ -45,7 +45,8 @@ export function useProtectedRoute(): void {
     } else if (decision.forgetsOpenedEvent) {
       openedEvent.current = null;
     }
-    if (replaceWith) router.replace(replaceWith);
+    // It takes the place of the current page, unless it is open below: then that one comes back.
+    if (replaceWith) router.dismissTo(replaceWith);
   }, [
     settled,
     hydrated,

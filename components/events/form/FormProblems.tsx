@@ -25,7 +25,7 @@ export function FormProblems({ form }: { form: EventFormState }) {
           {event ? (
             <Action
               title="Открыть актуальный выезд"
-              onPress={() => router.replace(`/event/${event.id}`)}
+              onPress={() => router.dismissTo(`/event/${event.id}`)}
             />
           ) : null}
         </View>

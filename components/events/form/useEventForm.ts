@@ -115,7 +115,7 @@ export function useEventForm(options: EventFormOptions) {
           : await saveEvent(id, input, event?.revision ?? null);
       if (!isCurrent()) return;
       await device.forget().catch(() => undefined);
-      router.replace(`/event/${saved.id}`);
+      router.dismissTo(`/event/${saved.id}`);
     } catch (failure) {
       showFailure(failure);
     }

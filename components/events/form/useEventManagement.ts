@@ -52,7 +52,7 @@ export function useEventManagement(options: ManagementOptions) {
       }
       if (action === 'delete') await deleteCancelledEvent(latest);
       if (!isCurrent()) return;
-      router.replace(action === 'delete' ? '/(tabs)/events' : `/event/${latest.id}`);
+      router.dismissTo(action === 'delete' ? '/(tabs)/events' : `/event/${latest.id}`);
     } catch (failure) {
       if (!isCurrent()) return;
       const done = latest.status === 'cancelled' ? 'Выезд отменён. ' : '';
