@@ -121,6 +121,11 @@ test('riders hear of outings near their home area', async () => {
   expect([await near(), await far()]).toEqual([['discovery'], []]);
 });
 
+test('a title is one that riders see, be it of two emoji', async () => {
+  expect(await publish({ title: '🔥🔥' })).toMatchObject({ title: '🔥🔥' });
+  await expect(publish({ title: '\u200b\u200b\u2800' })).rejects.toThrow('title_check');
+});
+
 test('who sees an event, and who knows where it meets', async () => {
   const events = {
     everyone: await publish(),

@@ -14,9 +14,7 @@ interface AttendanceSummaryProps {
 /** Who goes: the rider, how many, and which friends. Nothing until it is known. */
 export function AttendanceSummary({ value, past = false }: AttendanceSummaryProps) {
   if (!value) return null;
-  const { going, managed, friend_count: friendCount, friends } = value;
-  // Who goes without telling everybody isn't counted, but knows of one rider.
-  const count = Math.max(value.count, going ? 1 : 0);
+  const { going, managed, count, friend_count: friendCount, friends } = value;
   const own = past ? 'Вы планировали поехать' : 'Вы едете ✓';
   const who = managed ? 'Подтверждено мест' : past ? 'Отметились' : 'Едут';
   return (

@@ -5,6 +5,7 @@ import { RaceCard } from '@/components/races/RaceCard';
 import { Icon } from '@/components/ui/Icon';
 import { Tap } from '@/components/ui/Tap';
 import { RADIUS, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
+import { unbroken } from '@/components/ui/unbroken';
 import { COLORS } from '@/lib/config/palette';
 import type { AttendanceRow } from '@/lib/events/attendance';
 import { itemIsPast } from '@/lib/events/discovery';
@@ -44,52 +45,48 @@ export function DiscoveryCard({ item, attendance, onOpen }: DiscoveryCardProps) 
   const isShownOnMap = isOnMap(item);
   const params = item.source === 'race' ? { raceId: item.race.id } : { eventId: item.event.id };
   return (
-    <View style={sheet.card}>
-      {item.source === 'race' ? (
-        <RaceCard
-          race={item.race}
-          attendance={attendance}
-          onPress={() => go(`/race/${item.race.id}`)}
-        />
-      ) : (
-        <EventCard
-          event={item.event}
-          attendance={attendance}
-          onPress={() => go(`/event/${item.event.id}`)}
-        />
-      )}
-      {distance || isShownOnMap ? (
-        <View style={sheet.foot}>
-          {distance ? <Text style={sheet.distance}>{distance}</Text> : null}
-          {isShownOnMap ? (
-            <Tap
-              accessibilityLabel={`Показать на карте: ${item.title}`}
-              onPress={() => go({ pathname: '/(tabs)/map', params })}
-              style={sheet.map}
-            >
-              <Icon name="map" size={18} color={COLORS.accent} />
-              <Text style={sheet.mapText}>Показать на карте</Text>
-            </Tap>
-          ) : null}
-        </View>
-      ) : null}
+    <View style={sheet.item}>
+      {distance ? <Text style={TYPE.caption}>{unbroken(distance)}</Text> : null}
+      <View style={sheet.card}>
+        {item.source === 'race' ? (
+          <RaceCard
+            race={item.race}
+            attendance={attendance}
+            onPress={() => go(`/race/${item.race.id}`)}
+          />
+        ) : (
+          <EventCard
+            event={item.event}
+            attendance={attendance}
+            onPress={() => go(`/event/${item.event.id}`)}
+          />
+        )}
+        {isShownOnMap ? (
+          <Tap
+            accessibilityLabel={`Показать на карте: ${item.title}`}
+            onPress={() => go({ pathname: '/(tabs)/map', params })}
+            style={sheet.map}
+          >
+            <Icon name="map" size={18} color={COLORS.accent} />
+            <Text style={sheet.mapText}>Показать на карте</Text>
+          </Tap>
+        ) : null}
+      </View>
     </View>
   );
 }
 
 const sheet = StyleSheet.create({
+  item: { gap: SPACE.xs },
   card: { borderRadius: RADIUS.card, overflow: 'hidden', backgroundColor: COLORS.surface },
-  foot: {
+  map: {
+    minHeight: TARGET.least,
     flexDirection: 'row',
-    // A long distance has a line of its own.
-    flexWrap: 'wrap',
     alignItems: 'center',
-    columnGap: SPACE.m,
+    gap: SPACE.s,
     marginHorizontal: SPACE.l,
     borderTopWidth: StyleSheet.hairlineWidth,
     borderTopColor: COLORS.border,
   },
-  distance: { ...TYPE.caption, flexGrow: 1, paddingVertical: SPACE.s },
-  map: { minHeight: TARGET.least, flexDirection: 'row', alignItems: 'center', gap: SPACE.s },
   mapText: { ...TYPE.strong, color: COLORS.accent },
 });

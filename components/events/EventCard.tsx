@@ -4,6 +4,7 @@ import { StyleSheet, Text, View } from 'react-native';
 import { Icon } from '@/components/ui/Icon';
 import { Tap } from '@/components/ui/Tap';
 import { RADIUS, SPACE, TYPE } from '@/components/ui/tokens';
+import { unbroken } from '@/components/ui/unbroken';
 import { COLORS } from '@/lib/config/palette';
 import type { AttendanceRow } from '@/lib/events/attendance';
 import { EXPERIENCE_LABELS, hasPublicPoint, type SocialEvent } from '@/lib/events/event';
@@ -54,14 +55,11 @@ export function EventCard({
       {cancelled ? <Text style={sheet.cancelled}>Отменено</Text> : null}
       <View style={sheet.fact}>
         <Icon name="calendar" size={16} color={COLORS.text} />
-        <Text style={sheet.when}>{when}</Text>
+        <Text style={sheet.when}>{unbroken(when)}</Text>
       </View>
       <View style={sheet.fact}>
         <Icon name="place" size={16} color={COLORS.textSecondary} />
-        <View style={sheet.where}>
-          <Text style={sheet.place}>{where}</Text>
-          <Text style={TYPE.caption}>{spot}</Text>
-        </View>
+        <Text style={sheet.where}>{where}</Text>
       </View>
       {event.experiences.length > 0 ? (
         <View style={sheet.levels}>
@@ -77,6 +75,7 @@ export function EventCard({
           {`Темп: ${event.pace}${isRide ? '' : ` · ${minutes} мин`}`}
         </Text>
       )}
+      <Text style={TYPE.caption}>{spot}</Text>
       {event.management_kind === 'guide' ? (
         <Text style={TYPE.caption}>Условия, стоимость и заявка — в карточке поездки</Text>
       ) : null}
@@ -97,8 +96,7 @@ const sheet = StyleSheet.create({
   cancelled: { ...TYPE.strong, fontWeight: '700', color: COLORS.danger },
   fact: { flexDirection: 'row', gap: SPACE.s },
   when: { ...TYPE.strong, flexShrink: 1 },
-  where: { flexShrink: 1 },
-  place: { ...TYPE.body, color: COLORS.textSecondary },
+  where: { ...TYPE.body, flexShrink: 1, color: COLORS.textSecondary },
   levels: { flexDirection: 'row', flexWrap: 'wrap', gap: SPACE.xs },
   level: {
     ...TYPE.caption,

@@ -9,6 +9,7 @@ import { Icon, type IconName } from '@/components/ui/Icon';
 import { IconButton } from '@/components/ui/IconButton';
 import { Tap } from '@/components/ui/Tap';
 import { ACCENT_TINT, OPACITY, RADIUS, SPACE, TABULAR, TARGET, TYPE } from '@/components/ui/tokens';
+import { unbroken } from '@/components/ui/unbroken';
 import { COLORS } from '@/lib/config/palette';
 import { sortLabels } from '@/lib/events/discoveryFilters';
 import { useDiscoveryFilters } from '@/lib/events/discoveryView';
@@ -157,7 +158,7 @@ function FilterLine({ feed: { filters, chips } }: { feed: DiscoveryFeed }) {
   const { setFilters } = useDiscoveryFilters.getState();
   return (
     <>
-      <Text style={TYPE.caption}>{filterSummary(filters)}</Text>
+      <Text style={TYPE.caption}>{unbroken(filterSummary(filters))}</Text>
       <FilterChips chips={chips} onClear={setFilters} />
     </>
   );
@@ -167,8 +168,6 @@ function countText(feed: DiscoveryFeed): string {
   if (!feed.isReady) return 'Загружаем место…';
   if (feed.needsHome) return 'Выберите место катания';
   if (feed.friendsPending) return 'Проверяем планы…';
-  // Nobody has counted yet.
-  if (feed.isLoading && feed.selection.length === 0) return '';
   const isEverywhere = !feed.home.homeArea && !areaLabel(feed.filters);
   return `${feed.selection.length} событий${isEverywhere ? ' · Вся Россия' : ''}`;
 }

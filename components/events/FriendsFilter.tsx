@@ -13,11 +13,11 @@ interface FriendsFilterProps {
 
 /** Only events to which friends go. */
 export function FriendsFilter({ friends, onChange, hint }: FriendsFilterProps) {
-  const isSignedIn = !!useSocialAuthIdentity();
+  const identity = useSocialAuthIdentity();
   return (
     <>
-      <CheckRow label="Друзья едут" checked={friends} disabled={!isSignedIn} onChange={onChange} />
-      {isSignedIn ? null : <Text style={ui.hint}>{hint}</Text>}
+      <CheckRow label="Друзья едут" checked={friends} disabled={!identity} onChange={onChange} />
+      {identity === null ? <Text style={ui.hint}>{hint}</Text> : null}
     </>
   );
 }

@@ -71,6 +71,12 @@ function Plans(props: PlansCalendarProps) {
   const { items, attendance, identity, error, onRetry, onClose } = props;
   const [scope, setScope] = useState<PlanScope>('all');
   const [day, setDay] = useState(localToday);
+  /** Each jump shows its month, also one that the rider has leafed away from. */
+  const [jumps, setJumps] = useState(0);
+  const jumpTo = (next: string) => {
+    setDay(next);
+    setJumps(jumps + 1);
+  };
   const today = localToday();
   const plans = selectPlans(items, attendance, identity, scope);
   const next = plans.find((plan) => plan.endDay >= today);
@@ -90,11 +96,11 @@ function Plans(props: PlansCalendarProps) {
       {next ? (
         <Action
           title="Ближайший план →"
-          onPress={() => setDay(next.day < today ? today : next.day)}
+          onPress={() => jumpTo(next.day < today ? today : next.day)}
         />
       ) : null}
       <EventCalendar
-        key={day.slice(0, 7)}
+        key={jumps}
         value={day}
         countDay={(date) => calendarCountOnDay(plans, date)}
         onChange={setDay}
@@ -103,7 +109,7 @@ function Plans(props: PlansCalendarProps) {
         <Text accessibilityRole="header" style={sheet.title}>
           {dayLabel(day)}
         </Text>
-        <Action title="Сегодня" onPress={() => setDay(today)} />
+        <Action title="Сегодня" onPress={() => jumpTo(today)} />
       </View>
       {error ? (
         <Pressable accessibilityRole="button" onPress={onRetry}>

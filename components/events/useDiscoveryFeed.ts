@@ -68,6 +68,8 @@ export function useDiscoveryFeed() {
       ...discoveryChips(filters).filter(({ key }) => key !== 'location'),
     ],
     home: { ...home, homeArea, isOwn },
+    /** The device has said where to look; links wait for it. */
+    isHydrated: isReady,
     /** Until then nobody knows where to look. */
     isReady: isReady && !isFindingHome,
     needsHome,

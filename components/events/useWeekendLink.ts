@@ -12,13 +12,13 @@ import type { DiscoveryFeed } from './useDiscoveryFeed';
 type WeekendParams = { weekendFrom?: string; weekendTo?: string; weekendScope?: string };
 
 /** Shows the races of the weekend that a notification led to, once. */
-export function useWeekendLink({ isReady, home }: DiscoveryFeed, onShow: () => void): void {
+export function useWeekendLink({ isHydrated, home }: DiscoveryFeed, onShow: () => void): void {
   const { weekendFrom, weekendTo, weekendScope } = useLocalSearchParams<WeekendParams>();
   const navigation = useNavigation();
   const isFocused = useIsFocused();
   const isLocal = weekendScope === 'local';
   const waitsForHome = isLocal && !home.homeArea && home.syncing;
-  const isWanted = isFocused && isReady && !waitsForHome && !!(weekendFrom || weekendTo);
+  const isWanted = isFocused && isHydrated && !waitsForHome && !!(weekendFrom || weekendTo);
 
   const show = useEffectEvent(() => {
     const weekend = raceWeekend(weekendFrom, weekendTo);

@@ -3,6 +3,7 @@ import { StyleSheet, Text, View } from 'react-native';
 import { Icon, type IconName } from '@/components/ui/Icon';
 import { Tap } from '@/components/ui/Tap';
 import { RADIUS, SPACE, TABULAR, TYPE } from '@/components/ui/tokens';
+import { unbroken } from '@/components/ui/unbroken';
 import { COLORS } from '@/lib/config/palette';
 import type { RideDescription } from '@/lib/history/rideDescription';
 
@@ -10,9 +11,6 @@ interface RideCardProps {
   ride: RideDescription;
   onPress: () => void;
 }
-
-/** Keeps a number and its unit on one line. */
-const unbroken = (figure: string) => figure.replace(/(\d) /g, '$1\u00a0');
 
 /** One ride of the history with all its figures. */
 export function RideCard({ ride, onPress }: RideCardProps) {
@@ -31,7 +29,7 @@ export function RideCard({ ride, onPress }: RideCardProps) {
     >
       <View style={sheet.head}>
         <View style={sheet.titles}>
-          <Text style={TYPE.title}>{date}</Text>
+          <Text style={TYPE.title}>{unbroken(date)}</Text>
           <Text style={sheet.secondary}>{context}</Text>
         </View>
         <Icon name="chevron" size={20} color={COLORS.textSecondary} />

@@ -4,6 +4,7 @@ import { AttendanceSummary } from '@/components/events/AttendanceSummary';
 import { Icon } from '@/components/ui/Icon';
 import { Tap } from '@/components/ui/Tap';
 import { RADIUS, SPACE, TYPE } from '@/components/ui/tokens';
+import { unbroken } from '@/components/ui/unbroken';
 import { COLORS } from '@/lib/config/palette';
 import type { AttendanceRow } from '@/lib/events/attendance';
 import type { Race } from '@/lib/races/race';
@@ -46,7 +47,7 @@ export function RaceCard({ race, attendance, onPress }: RaceCardProps) {
         <View style={sheet.foot}>
           <View style={sheet.fact}>
             <Icon name="calendar" size={16} color={COLORS.text} />
-            <Text style={TYPE.strong}>{raceDateLabel(race)}</Text>
+            <Text style={TYPE.strong}>{unbroken(raceDateLabel(race))}</Text>
           </View>
           <Text numberOfLines={1} style={sheet.source}>
             {source}

@@ -1,6 +1,7 @@
 import { router } from 'expo-router';
 import { useRef, useState } from 'react';
 
+import { BOUNCE_MS } from '@/components/ui/useOneAtATime';
 import type { AccountIdentity } from '@/lib/account/identity';
 import { showAlert } from '@/lib/platform/alerts';
 import { steadyTime } from '@/lib/platform/clock';
@@ -9,9 +10,6 @@ import { useSessionStore } from '@/lib/stores/sessionStore';
 
 import { showGpsStartFailure } from './gpsAlerts';
 import { whileRide } from './whileRide';
-
-/** A glove or a bump presses twice, and by then the button says the opposite. */
-const BOUNCE_MS = 700;
 
 /** Pause, resume and finish of the shown ride, one at a time. */
 export function useRideCommands(identity: AccountIdentity, sessionId: string | null) {

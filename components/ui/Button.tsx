@@ -5,6 +5,7 @@ import { COLORS } from '@/lib/config/palette';
 
 import { Icon, type IconName } from './Icon';
 import { OPACITY, RADIUS, SPACE, TARGET, TYPE } from './tokens';
+import { unbroken } from './unbroken';
 
 interface ButtonProps {
   title: string;
@@ -74,8 +75,11 @@ export function Button({
         <Icon name={icon} color={color} size={20} />
       ) : null}
       <View style={sheet.label}>
-        <Text maxFontSizeMultiplier={maxFontSizeMultiplier} style={[sheet.text, { color }]}>
-          {title}
+        <Text
+          maxFontSizeMultiplier={maxFontSizeMultiplier}
+          style={[sheet.text, { color }, !!(icon || busy) && sheet.besideIcon]}
+        >
+          {unbroken(title)}
         </Text>
       </View>
       {endIcon ? <Icon name={endIcon} color={color} size={20} /> : null}
@@ -104,4 +108,6 @@ const sheet = StyleSheet.create({
   disabled: { opacity: OPACITY.disabled },
   label: { flexShrink: 1 },
   text: { ...TYPE.title, textAlign: 'center' },
+  // Two lines in the middle would stand apart from it.
+  besideIcon: { textAlign: 'left' },
 });

@@ -20,6 +20,7 @@ export interface EventCalendarProps {
   disabled?: boolean;
 }
 
+const COUNT_HEIGHT = 14;
 const WEEKDAYS = ['Пн', 'Вт', 'Ср', 'Чт', 'Пт', 'Сб', 'Вс'];
 
 /** The days of a month at noon, so that no change to summer time moves one of them. */
@@ -87,7 +88,7 @@ export function EventCalendar({
               aria-pressed={chosen}
               disabled={disabled}
               onPress={() => onChange(day)}
-              style={[sheet.column, sheet.day, chosen && sheet.chosen]}
+              style={[sheet.column, sheet.day, countDay && sheet.counted, chosen && sheet.chosen]}
             >
               <Text style={[sheet.number, chosen && sheet.chosenText]}>{date.getDate()}</Text>
               {countDay ? (
@@ -116,8 +117,10 @@ const sheet = StyleSheet.create({
     justifyContent: 'center',
     borderRadius: RADIUS.card,
   },
+  // As much above the number as the count takes below it.
+  counted: { paddingTop: COUNT_HEIGHT },
   number: { ...TYPE.title, ...TABULAR, fontWeight: '400' },
-  count: { ...TYPE.caption, ...TABULAR, lineHeight: 14 },
+  count: { ...TYPE.caption, ...TABULAR, lineHeight: COUNT_HEIGHT },
   chosen: { backgroundColor: COLORS.accent },
   chosenText: { color: COLORS.text, fontWeight: '600' },
 });

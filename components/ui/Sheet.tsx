@@ -1,9 +1,10 @@
-import type { ReactNode } from 'react';
+import type { ReactNode, Ref } from 'react';
 import { Animated, Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
 
 import { MAP_MODAL_ORIENTATIONS, useMapLayout } from '@/lib/map/mapLayout';
 
 import { ui } from './filterStyles';
+import { Action } from './Action';
 import { IconButton } from './IconButton';
 import { KeyboardAvoider } from './keyboard';
 import { OverlayModal } from './OverlayModal';
@@ -23,6 +24,8 @@ export interface SheetProps {
   scroll?: boolean;
   /** Another key starts the scrolled body afresh, at its top. */
   contentKey?: string;
+  /** To scroll the body from outside. */
+  bodyRef?: Ref<ScrollView>;
   /** For a sheet with something to type in. */
   avoidKeyboard?: boolean;
   /** Percent of the screen's height that it may take from below. */
@@ -34,6 +37,8 @@ export interface SheetProps {
   onDismiss?: () => void;
   motion?: 'slide' | 'fade';
   closeLabel?: string;
+  /** In place of the cross. */
+  closeText?: string;
   backdropLabel?: string;
   /** Off where a touch beside the sheet would end something by mistake. */
   closesBeside?: boolean;
@@ -54,6 +59,7 @@ export function Sheet({
   footer,
   scroll = true,
   contentKey,
+  bodyRef,
   avoidKeyboard = false,
   maxHeight = 100,
   beside,
@@ -61,6 +67,7 @@ export function Sheet({
   onDismiss,
   motion,
   closeLabel = `Закрыть: ${title}`,
+  closeText,
   backdropLabel = 'Закрыть окно без изменений',
   closesBeside = true,
 }: SheetProps) {
@@ -123,12 +130,17 @@ export function Sheet({
                 </Text>
                 {subtitle ? <Text style={TYPE.caption}>{subtitle}</Text> : null}
               </View>
-              <IconButton icon="close" label={closeLabel} onPress={onClose} />
+              {closeText ? (
+                <Action title={closeText} accessibilityLabel={closeLabel} onPress={onClose} />
+              ) : (
+                <IconButton icon="close" label={closeLabel} onPress={onClose} />
+              )}
             </View>
           </View>
           {scroll ? (
             <ScrollView
               key={contentKey}
+              ref={bodyRef}
               keyboardShouldPersistTaps="handled"
               contentContainerStyle={ui.sheetContent}
               style={isBeside ? sheet.tall : sheet.body}

@@ -4,6 +4,7 @@ import { Text, View } from 'react-native';
 import { Button } from '@/components/ui/Button';
 import { OverlayPresence } from '@/components/ui/OverlayPresence';
 import { SPACE, TYPE } from '@/components/ui/tokens';
+import { DEFAULT_TIMEZONE, eventLocalParts } from '@/lib/events/eventZone';
 import type { GeoPoint } from '@/lib/geo/coordinate';
 import { validLocation } from '@/lib/weather/fetchForecast';
 import type { WeatherPeriod } from '@/lib/weather/weatherDates';
@@ -59,6 +60,18 @@ function sourceOf(event: EventWeatherProps): string {
   if (event.locationLabel !== undefined) return event.locationLabel;
   if (event.datesOnly) return 'даты выезда';
   return event.approximate ? 'Прогноз для района катания' : 'По месту проведения';
+}
+
+/** The hour at which a day begins for those who take part. An outing only starts once. */
+function startOf(event: EventWeatherProps, { date, index }: WeatherDay): string | undefined {
+  const { period, timezone, ride, raceSchedule = [] } = event;
+  if ('startsAt' in period) {
+    const start = eventLocalParts(period.startsAt, timezone ?? DEFAULT_TIMEZONE);
+    return start.date === date ? start.time : undefined;
+  }
+  if (ride && index > 0) return undefined;
+  const times = raceSchedule.filter((row) => row.date === date).map((row) => row.local_time);
+  return times.sort()[0];
 }
 
 function WeatherCard({ refreshKey = 0, ...event }: EventWeatherProps) {
@@ -139,6 +152,7 @@ function WeatherCard({ refreshKey = 0, ...event }: EventWeatherProps) {
         {opened ? (
           <HourlyWeatherSheet
             day={opened}
+            from={startOf(event, opened)}
             forecast={forecast}
             hasPlace={!!place}
             loading={loading}

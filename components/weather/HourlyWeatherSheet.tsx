@@ -1,4 +1,5 @@
-import { StyleSheet, Text, View } from 'react-native';
+import { useRef } from 'react';
+import { ScrollView, StyleSheet, Text, View, type LayoutChangeEvent } from 'react-native';
 
 import { Sheet } from '@/components/ui/Sheet';
 import { SPACE, TABULAR, TYPE } from '@/components/ui/tokens';
@@ -10,6 +11,8 @@ import { measure, weatherDayName } from '@/lib/weather/weatherTexts';
 
 interface HourlyWeatherSheetProps {
   day: WeatherDay;
+  /** HH:MM: from then on the weather matters. */
+  from?: string;
   forecast: Forecast | undefined;
   hasPlace: boolean;
   loading: boolean;
@@ -17,9 +20,10 @@ interface HourlyWeatherSheetProps {
   onClose: () => void;
 }
 
-/** One day hour by hour. */
+/** One day hour by hour; it opens at the start, the hours before are above. */
 export function HourlyWeatherSheet(props: HourlyWeatherSheetProps) {
-  const { day, forecast, onClose } = props;
+  const { day, from, forecast, onClose } = props;
+  const list = useRef<ScrollView>(null);
   const hours = forecast?.hours.filter(({ time }) => time.startsWith(day.date)) ?? [];
   const whole = forecast?.days.find(({ date }) => date === day.date);
   return (
@@ -27,6 +31,8 @@ export function HourlyWeatherSheet(props: HourlyWeatherSheetProps) {
       title={weatherDayName(day.date)}
       subtitle="Погода по местному времени"
       onClose={onClose}
+      bodyRef={list}
+      closeText="Закрыть ✕"
       closeLabel="Закрыть подробный прогноз"
       backdropLabel="Закрыть прогноз"
     >
@@ -45,7 +51,12 @@ export function HourlyWeatherSheet(props: HourlyWeatherSheetProps) {
         По часам
       </Text>
       {hours.length > 0 ? (
-        hours.map((hour) => <HourRow key={hour.time} hour={hour} />)
+        hours.map((hour) => {
+          const isFirst = !!from && hour.time.slice(11, 13) === from.slice(0, 2);
+          const showFirst = ({ nativeEvent: { layout } }: LayoutChangeEvent) =>
+            list.current?.scrollTo({ y: layout.y, animated: false });
+          return <HourRow key={hour.time} hour={hour} onLayout={isFirst ? showFirst : undefined} />;
+        })
       ) : (
         <Text style={TYPE.body}>{missingText(props)}</Text>
       )}
@@ -67,9 +78,14 @@ function missingText({ day, forecast, hasPlace, loading, failed }: HourlyWeather
     : 'Почасовой прогноз на эту дату пока недоступен. Проверьте ближе к событию.';
 }
 
-function HourRow({ hour }: { hour: ForecastHour }) {
+interface HourRowProps {
+  hour: ForecastHour;
+  onLayout?: (event: LayoutChangeEvent) => void;
+}
+
+function HourRow({ hour, onLayout }: HourRowProps) {
   return (
-    <View accessible style={sheet.hour}>
+    <View accessible onLayout={onLayout} style={sheet.hour}>
       <Text style={sheet.time}>{`${hour.time.slice(11, 13)}:00`}</Text>
       <View style={sheet.figures}>
         <Text style={sheet.temperature}>{measure(hour.temperature, '°C')}</Text>

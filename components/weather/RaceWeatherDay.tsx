@@ -19,7 +19,8 @@ interface RaceWeatherDayProps {
   date: string;
   index: number;
   singleDay: boolean;
-  schedule: readonly WeatherScheduleRow[];
+  /** What is planned, on any day. */
+  schedule?: readonly WeatherScheduleRow[];
   forecast?: ForecastDay;
   /** Why there is no forecast. */
   unavailable: string;
@@ -37,7 +38,7 @@ export function RaceWeatherDay({
   date,
   index,
   singleDay,
-  schedule,
+  schedule = [],
   forecast,
   unavailable,
   canOpen,

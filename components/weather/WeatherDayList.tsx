@@ -55,7 +55,7 @@ export function WeatherDayList({
             date={day.date}
             index={day.index}
             singleDay={singleDay}
-            schedule={schedule ?? []}
+            schedule={schedule}
             forecast={day.forecast}
             unavailable={missing(day)}
             canOpen={day.canOpen}

@@ -1,5 +1,5 @@
 import { setSocialAuthIdentity } from '@/lib/account/identity';
-import { passTime } from '@/test/platform/clock';
+import { passTime, wallTime } from '@/test/platform/clock';
 
 import { createScopedQueryCache } from './queries';
 
@@ -105,6 +105,12 @@ it('lets the newer of two answers stay, whichever comes first', async () => {
   cache.seed('ride', 'seeded');
   await asked[2]!.answer('late');
   expect(cache.read('ride')).toBe('seeded');
+
+  const askedBefore = wallTime();
+  passTime(1000);
+  cache.seed('ride', 'new');
+  cache.seed('ride', 'old', askedBefore);
+  expect(cache.read('ride')).toBe('new');
 });
 
 it('forgets everything when the account changes, even back to the same one', async () => {

@@ -177,6 +177,7 @@ it.each([
   const { asked, after, shown, focus } = await open({ anew });
   await after(() => asked[0]!.answer('one'));
   await after(() => setAppActivity('background'));
+  expect(shown().data).toBe(afterReturn);
   await after(() => setAppActivity('active'));
   expect(shown().data).toBe(afterReturn);
   await after(() => asked[1]!.answer('one'));

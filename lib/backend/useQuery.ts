@@ -15,7 +15,10 @@ interface QueryOptions<Data> {
   everyMs?: number;
   /** Reads only until there is an answer, and then on `reload`: for what a form begins with. */
   once?: boolean;
-  /** Begins with nothing at each opening of the screen, or also at each return to the app. */
+  /**
+   * Begins with nothing at each opening of the screen; 'return' also shows nothing while the rider
+   * is elsewhere, where the system may still draw the screen.
+   */
   anew?: 'opening' | 'return';
   /** What is known already, shown until the first answer comes. */
   known?: () => Data | undefined;
@@ -73,9 +76,10 @@ export function useQuery<Data>(
 
   const [shown, setShown] = useState<Shown<Data>>();
   // Changed while rendering, so that nothing of before is ever drawn.
-  if (shown?.scope !== scope || (anew && isOpen && !shown.isOpen)) {
+  const isTurned = shown?.isOpen !== isOpen;
+  if (shown?.scope !== scope || (isTurned && (anew === 'return' || (anew && isOpen)))) {
     setShown({ scope, isOpen, data: known?.(), error: null, isReloading: false });
-  } else if (shown.isOpen !== isOpen) {
+  } else if (isTurned) {
     setShown({ ...shown, isOpen });
   }
   const { data, error = null, isReloading = false } = shown ?? {};

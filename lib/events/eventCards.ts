@@ -22,8 +22,9 @@ export function readEventCard(eventId: string): SocialEvent | null | undefined {
   return cards.read(eventCacheKey(eventId));
 }
 
-export function seedEventCards(events: readonly SocialEvent[]): void {
-  for (const event of events) cards.seed(eventCacheKey(event.id), event);
+/** `askedAt` says how old they are: a list may come from memory after a card has changed. */
+export function seedEventCards(events: readonly SocialEvent[], askedAt?: number): void {
+  for (const event of events) cards.seed(eventCacheKey(event.id), event, askedAt);
 }
 
 export function loadEventAuthor(authorId: string): DeadlineQuery<ProfileSummary | null> {

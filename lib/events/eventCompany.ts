@@ -109,11 +109,15 @@ export async function setParticipation(
   return row;
 }
 
-async function change(name: string, args: Record<string, unknown>): Promise<unknown> {
+async function change(
+  name: string,
+  args: Record<string, unknown>,
+  /** Fails when the answer says that nothing has changed. */
+  check: (answer: unknown) => void = () => {},
+): Promise<void> {
   const { accountId } = captureAccount(undefined, ACCOUNT_CHANGED);
-  const answer = await callBackend(name, { ...args, p_expected_owner: accountId }, (data) => data);
+  await callBackend(name, { ...args, p_expected_owner: accountId }, check);
   invalidateEventData();
-  return answer;
 }
 
 /** Asks a friend to come, or takes the invitation back. Only for the author. */
@@ -128,10 +132,10 @@ export async function decideInvitation(eventId: string, accept: boolean): Promis
 
 /** Only for the author. */
 export async function removeEventParticipant(eventId: string, peer: string): Promise<void> {
-  const answer = await change('social_remove_participant', { p_event_id: eventId, p_peer: peer });
-  if (!isRecord(answer) || answer.ok !== true) {
+  await change('social_remove_participant', { p_event_id: eventId, p_peer: peer }, (answer) => {
+    if (isRecord(answer) && answer.ok === true) return;
     throw new Error('Не удалось подтвердить удаление участника.');
-  }
+  });
 }
 
 /** What is sent of an answer; fails with what the rider has to mend. */

@@ -57,3 +57,16 @@ test('what no clock shows is not sent', () => {
   expect(errors({ endTime: '930' })).toEqual(['duration_minutes']);
   expect(errors({})).toEqual([]);
 });
+
+test.each([
+  ['https://velq.example/a b', 'https://velq.example/a b'],
+  ['  Https://Velq.example ', 'https://velq.example/'],
+  ['https:velq.example/race', 'https://velq.example/race'],
+  // The form says what is wrong with these.
+  ['velq.example', 'velq.example'],
+  ['http://velq.example/', 'http://velq.example/'],
+  ['  ', null],
+])('the link "%s" goes out as %s', (typed, link) => {
+  const { input } = draftInput({ ...initialDraft(), official_url: typed, gpx_url: typed });
+  expect([input?.official_url, input?.gpx_url]).toEqual([link, link]);
+});

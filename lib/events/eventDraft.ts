@@ -1,6 +1,7 @@
 import type { ClubPerson } from '@/lib/clubs/clubPeople';
 import { fieldsOf, isRecord, type Fields } from '@/lib/backend/record';
 import { wallTime } from '@/lib/platform/clock';
+import { parseUrl } from '@/lib/platform/url';
 
 import type { EventInput, EventMeeting, SocialEvent } from './event';
 import type { EventFieldErrors } from './eventInput';
@@ -117,6 +118,12 @@ export function moveStart(draft: EventDraft, date: string): EventDraft {
   return { ...draft, date, endDate: isKnown ? shiftDay(draft.endDate, days) : draft.endDate };
 }
 
+/** An address as every phone opens it: riders also write "Https://" or "https:site.ru". */
+function linkOf(text: string): string | null {
+  const link = text.trim();
+  return (link.startsWith('https://') ? link : (parseUrl(link)?.href ?? link)) || null;
+}
+
 /** What is sent, or the times that no clock shows. */
 export function draftInput(
   draft: EventDraft,
@@ -143,9 +150,9 @@ export function draftInput(
       description: draft.description.trim(),
       region: draft.region.trim(),
       city: draft.city.trim(),
-      official_url: draft.official_url.trim() || null,
+      official_url: linkOf(draft.official_url),
       organizer: draft.organizer.trim() || null,
-      gpx_url: draft.gpx_url.trim() || null,
+      gpx_url: linkOf(draft.gpx_url),
       pace: draft.pace.trim() || 'Темп пока не указан',
       terrain: draft.terrain.trim() || 'Маршрут пока не указан',
       starts_at: startsAt,

@@ -18,12 +18,10 @@ export function plannedEnd(startsAt: string, minutes: number): string {
 export function eventDateRange(
   startsAt: string,
   minutes: number,
-  zone: string | null = DEFAULT_TIMEZONE,
+  zone?: string | null,
 ): EventPeriod {
-  return {
-    startDate: eventLocalParts(startsAt, zone).date,
-    endDate: eventLocalParts(plannedEnd(startsAt, minutes), zone).date,
-  };
+  const day = (instant: string) => eventLocalParts(instant, zone ?? DEFAULT_TIMEZONE).date;
+  return { startDate: day(startsAt), endDate: day(plannedEnd(startsAt, minutes)) };
 }
 
 /** "5 июня · 10:00–14:00", or "5 июня в 10:00 — 7 июня в 18:00"; in the zone of the event. */
@@ -80,10 +78,10 @@ interface ScheduleRow {
 export function rideDaySchedule(
   startsAt: string,
   minutes: number,
-  zone: string | null = DEFAULT_TIMEZONE,
+  zone?: string | null,
 ): ScheduleRow[] {
   const row = (instant: string, label: string): ScheduleRow => {
-    const { date, time } = eventLocalParts(instant, zone);
+    const { date, time } = eventLocalParts(instant, zone ?? DEFAULT_TIMEZONE);
     return { date, local_time: time, label };
   };
   return [row(startsAt, 'Начало'), row(plannedEnd(startsAt, minutes), 'Окончание')];

@@ -22,6 +22,7 @@ import {
   getEventAuthor,
   getEventCount,
   listEvents,
+  publishEvent,
   restoreEvent,
   saveEvent,
 } from './eventsApi';
@@ -40,6 +41,16 @@ beforeEach(async () => {
   await signIn(olga);
 });
 afterEach(() => backend.trouble.clear());
+
+async function befriend(rider: TestRider, other: TestRider): Promise<void> {
+  for (const [actor, peer, action] of [
+    [other, rider, 'request'],
+    [rider, other, 'accept'],
+  ] as const) {
+    const args = { p_peer: peer.id, p_action: action, p_expected_owner: actor.id };
+    expect((await actor.client.rpc('rider_connection', args)).error).toBeNull();
+  }
+}
 
 function outing(changes: Partial<EventInput> = {}): EventInput {
   const { input } = draftInput({
@@ -61,6 +72,24 @@ test('a publication whose answer gets lost is made good with the same draft', as
   expect(await saveEvent(id, input)).toMatchObject({ id, revision: 1 });
 
   const other = saveEvent(id, outing({ title: 'Другой выезд' }));
+  expect(await other.catch(socialError)).toMatch('Анонс уже изменился');
+});
+
+test('a correction after a lost answer changes the outing that did arrive', async () => {
+  await befriend(olga, misha);
+  const [id, first] = [randomUuid(), outing()];
+  const person = { id: misha.id, name: 'Миша', avatar_url: null };
+  const people = { invitees: [misha.id], club_people: [person] };
+  const corrected = outing({ title: 'Болота', official_url: 'https://velq.example/', ...people });
+  backend.trouble.add('lost', 1, 'social_save_event_v2');
+  const lost = publishEvent(id, first, null);
+  expect(await lost.catch(socialError)).toMatch('используйте этот же черновик');
+  expect(await publishEvent(id, corrected, first)).toMatchObject({ revision: 2, title: 'Болота' });
+  expect((await listEvents()).filter((event) => event.author_id === olga.id)).toHaveLength(1);
+  expect(await listEventInvitations(id)).toMatchObject([{ profile_id: misha.id }]);
+
+  // Without such an answer it is another outing that has taken the id.
+  const other = publishEvent(id, outing({ title: 'Другой выезд' }), null);
   expect(await other.catch(socialError)).toMatch('Анонс уже изменился');
 });
 
@@ -141,13 +170,7 @@ test('who joins in private is one of the company, but counted only by a public m
 test('an author asks friends to come, and can take that back', async () => {
   const event = await saveEvent(randomUuid(), outing());
   await expect(invitePerson(event.id, misha.id)).rejects.toMatchObject({ message: 'friends_only' });
-  for (const [rider, peer, action] of [
-    [misha, olga, 'request'],
-    [olga, misha, 'accept'],
-  ] as const) {
-    const args = { p_peer: peer.id, p_action: action, p_expected_owner: rider.id };
-    expect((await rider.client.rpc('rider_connection', args)).error).toBeNull();
-  }
+  await befriend(olga, misha);
   const statuses = async () => (await listEventInvitations(event.id)).map(({ status }) => status);
   await invitePerson(event.id, misha.id);
   expect(await statuses()).toEqual(['pending']);

@@ -1,10 +1,14 @@
-import { ACCOUNT_CHANGED, captureAccount } from '@/lib/account/accountGuard';
+import { ACCOUNT_CHANGED, captureAccount, type AccountGuard } from '@/lib/account/accountGuard';
 import { callBackend } from '@/lib/account/callBackend';
 import { getSocialAuthIdentity } from '@/lib/account/identity';
+import { hasCode } from '@/lib/backend/failureText';
 import { isRecord } from '@/lib/backend/record';
+import { inviteClubPeople } from '@/lib/clubs/clubApi';
+import { randomUuid } from '@/lib/platform/crypto';
 
 import type { EventInput, SocialEvent } from './event';
 import { validateEventInput } from './eventInput';
+import { getEvent } from './eventReads';
 import { invalidateEventData } from './eventRevision';
 
 /* Changes of events on the server. They belong to the account that begins them. */
@@ -21,9 +25,19 @@ function parseEvent(value: unknown): SocialEvent {
 
 const CHANGED_IN_FORM = 'Аккаунт изменился. Откройте форму заново.';
 
-async function changeEvent(name: string, args: Record<string, unknown>): Promise<SocialEvent> {
+/** For whom an event is changed. */
+function captureEventAuthorization(): AccountGuard {
   if (!getSocialAuthIdentity()) throw new Error('Подтвердите аккаунт перед изменением события.');
-  const event = await callBackend(name, args, parseEvent, { refusal: CHANGED_IN_FORM });
+  return captureAccount(undefined, CHANGED_IN_FORM);
+}
+
+async function changeEvent(
+  name: string,
+  args: Record<string, unknown>,
+  { accountId } = captureEventAuthorization(),
+): Promise<SocialEvent> {
+  const options = { owner: accountId, refusal: CHANGED_IN_FORM };
+  const event = await callBackend(name, args, parseEvent, options);
   invalidateEventData();
   return event;
 }
@@ -48,6 +62,30 @@ export async function saveEvent(
     : changeEvent('social_save_event_v2', args);
 }
 
+/**
+ * Publishes a new event. `earlier` has gone out under the same id without an answer: if it did arrive,
+ * it takes over what has been corrected since, so that nobody is called out twice.
+ */
+export async function publishEvent(
+  id: string,
+  input: EventInput,
+  earlier: EventInput | null,
+): Promise<SocialEvent> {
+  try {
+    return await saveEvent(id, input);
+  } catch (error) {
+    if (!earlier || !hasCode(error, 'revision_conflict')) throw error;
+    const arrived = await getEvent(id);
+    const isOurs =
+      arrived?.author_id === getSocialAuthIdentity() && arrived?.status === 'published';
+    if (!isOurs) throw error;
+    const saved = await saveEvent(id, input, arrived.revision);
+    const added = (input.club_people ?? []).filter((rider) => !earlier.invitees.includes(rider.id));
+    if (added.length > 0) await inviteClubPeople(randomUuid(), id, added);
+    return saved;
+  }
+}
+
 /** Answers the cancelled event, whose revision a deletion needs. */
 export function cancelEvent(event: SocialEvent): Promise<SocialEvent> {
   return changeEvent('social_cancel_event', {
@@ -63,16 +101,17 @@ export function isRestorable(event: SocialEvent): boolean {
 /** A cancelled outing takes place after all, with the company that it had. */
 export async function restoreEvent(event: SocialEvent, input: EventInput): Promise<SocialEvent> {
   validateEventInput(input, undefined, { editing: true });
-  const owner = getSocialAuthIdentity();
-  if (owner && (owner !== event.author_id || !isRestorable(event))) {
+  const account = captureEventAuthorization();
+  if (account.accountId !== event.author_id || !isRestorable(event)) {
     throw new Error('Восстановить отменённый выезд может только автор.');
   }
-  return changeEvent('social_restore_event', {
+  const args = {
     p_id: event.id,
     p_input: input,
     p_expected_revision: event.revision,
-    p_expected_owner: owner,
-  });
+    p_expected_owner: account.accountId,
+  };
+  return changeEvent('social_restore_event', args, account);
 }
 
 export async function deleteCancelledEvent(event: SocialEvent): Promise<void> {

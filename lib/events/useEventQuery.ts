@@ -5,6 +5,7 @@ import {
 } from '@/lib/account/identity';
 import { createScopedQueryCache } from '@/lib/backend/queries';
 import { useQuery } from '@/lib/backend/useQuery';
+import { wallTime } from '@/lib/platform/clock';
 
 import type { SocialEvent } from './event';
 import { getMyEventIds, type MyEventIds } from './eventBookmarks';
@@ -16,18 +17,20 @@ import { socialReadError } from './socialError';
 
 interface EventList extends MyEventIds {
   events: SocialEvent[];
+  askedAt: number;
 }
 
-const NOTHING: EventList = { events: [], saved: [], going: [] };
+const NOTHING: EventList = { events: [], saved: [], going: [], askedAt: 0 };
 const cache = createScopedQueryCache<EventList>(30_000);
 
 async function readEventList(signal: AbortSignal): Promise<EventList> {
   const account = getSocialAuthIdentity();
+  const askedAt = wallTime();
   const [events, own] = await Promise.all([
     listEvents(signal),
     account ? getMyEventIds(account, signal) : NOTHING,
   ]);
-  return { events, saved: own.saved, going: own.going };
+  return { events, saved: own.saved, going: own.going, askedAt };
 }
 
 interface EventQuery {
@@ -53,7 +56,7 @@ export function useEventQuery(): EventQuery {
     'events',
     async (signal, isReload) => {
       const list = await readCurrent(cache, ['list'], readEventList, { signal, force: isReload });
-      seedEventCards(list.events);
+      seedEventCards(list.events, list.askedAt);
       return list;
     },
     { everyMs: 60_000 },

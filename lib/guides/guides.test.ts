@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto';
 
+import { getAttendance } from '@/lib/events/attendance';
 import { listEvents } from '@/lib/events/eventReads';
 import { acceptChatTerms, CHAT_TERMS_VERSION, reportContent } from '@/lib/safety/chatSafety';
 import { startTestBackend, type TestBackend, type TestRider } from '@/test/backend';
@@ -224,6 +225,12 @@ test('a trip fills to the last place; who cancels makes room for the other', asy
   expect(await trip(anna, id)).toMatchObject({ used: 0, coordinate: null });
   await confirm(of3);
   expect((await trip(guide, id)).used).toBe(3);
+  // Cards count places, too, not those who have asked for them.
+  const onCards = async () => {
+    const { [`event:${id}`]: row } = await as(anna, () => getAttendance([{ kind: 'event', id }]));
+    return [row?.managed, row?.count];
+  };
+  expect(await onCards()).toEqual([true, 3]);
   await expect(act(guide, 'application_cancel', confirmed!.id, {}, 3)).rejects.toMatchObject(
     refusal('application_closed'),
   );
@@ -236,6 +243,7 @@ test('a trip fills to the last place; who cancels makes room for the other', asy
     event: { status: 'cancelled' },
     applications: [{ status: 'cancelled' }],
   });
+  expect(await onCards()).toEqual([true, 0]);
 });
 
 test('a command acts once, however often it is sent', async () => {

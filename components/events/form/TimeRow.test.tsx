@@ -22,15 +22,15 @@ function Start() {
 }
 
 test.each([
-  ['1830', '18:30'],
-  ['730', '07:30'],
-  ['7.5', '07:05'],
-  ['18-30', '18:30'],
-  ['09:00', '09:00'],
-])('a keyboard without a colon is enough for the time: %s', (typed, time) => {
+  ['9:30', '9:30', '09:30'],
+  ['7:5', '7:5', '07:05'],
+  ['18ч:30', '18:30', '18:30'],
+  ['930', '930', '930'],
+])('typed as %s, the time shows as %s and then as %s', (typed, shown, left) => {
   render(<Start />);
   const field = screen.getByLabelText('Время начала');
   fireEvent.changeText(field, typed);
+  expect(field.props.value).toBe(shown);
   fireEvent(field, 'blur');
-  expect(field.props.value).toBe(time);
+  expect(field.props.value).toBe(left);
 });

@@ -30,14 +30,9 @@ const dayText = (date: string) =>
     year: 'numeric',
   });
 
-/** Android's keyboard for numbers has no colon: other signs stand for it, and four digits need none. */
-function typedTime(text: string): string {
-  return text.replace(/[^\d]+/g, ':').replace(/^(\d\d)(\d\d)$/, '$1:$2');
-}
-
-/** 7:5 becomes 07:05, and 730 07:30; a lone hour is left to the rider. */
+/** 7:5 becomes 07:05; what has no colon is left to the rider. */
 function tidyTime(text: string): string {
-  const [hours = '', minutes] = text.replace(/^(\d)(\d\d)$/, '$1:$2').split(':');
+  const [hours = '', minutes] = text.split(':');
   return minutes === undefined ? text : `${hours.padStart(2, '0')}:${minutes.padStart(2, '0')}`;
 }
 
@@ -67,13 +62,14 @@ export function TimeRow(props: TimeRowProps) {
           placeholderTextColor={COLORS.textSecondary}
           selectionColor={COLORS.accent}
           keyboardAppearance="dark"
-          keyboardType="numeric"
+          // Android's keyboards for numbers have no colon; this one has digits above the letters.
+          keyboardType="visible-password"
           maxLength={5}
           maxFontSizeMultiplier={1.4}
           selectTextOnFocus
           editable={!disabled}
           value={time}
-          onChangeText={(text) => onTime(typedTime(text))}
+          onChangeText={(text) => onTime(text.replace(/[^\d:]/g, ''))}
           onFocus={() => setIsTyping(true)}
           onBlur={() => {
             setIsTyping(false);

@@ -1,5 +1,5 @@
 import { useRouter } from 'expo-router';
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 
 import { useOneAtATime } from '@/components/ui/useOneAtATime';
 import { whileAccount } from '@/lib/account/accountGuard';
@@ -16,7 +16,7 @@ import {
   type EventDraft,
 } from '@/lib/events/eventDraft';
 import { eventFieldErrors, type EventFieldErrors } from '@/lib/events/eventInput';
-import { isRestorable, restoreEvent, saveEvent } from '@/lib/events/eventsApi';
+import { isRestorable, publishEvent, restoreEvent, saveEvent } from '@/lib/events/eventsApi';
 import { eventEditingEnded } from '@/lib/events/eventTiming';
 import { socialError } from '@/lib/events/socialError';
 import { showAlert } from '@/lib/platform/alerts';
@@ -54,6 +54,8 @@ export function useEventForm(options: EventFormOptions) {
   const { id, draft, setDraft, isLoaded, ...device } = useDraft(options);
   const [error, setError] = useState('');
   const [errors, setErrors] = useState<EventFieldErrors>({});
+  /** What has gone out first under an id: its answer may have been lost. */
+  const sent = useRef<{ id: string; input: EventInput }>(null);
 
   const change = (changes: Partial<EventDraft>, mended: readonly (keyof EventInput)[]) => {
     setDraft((current) => ({ ...current, ...changes }));
@@ -106,13 +108,18 @@ export function useEventForm(options: EventFormOptions) {
 
   async function send(input: EventInput): Promise<void> {
     const isCurrent = whileAccount(accountId);
+    const earlier = sent.current?.id === id ? sent.current.input : null;
     try {
       // If the answer gets lost, the same draft under the same id is what makes it good.
       await device.keep();
+      if (!isCurrent()) return;
+      sent.current = { id, input: earlier ?? input };
       const saved =
         mode === 'restore'
           ? await restoreEvent(event!, input)
-          : await saveEvent(id, input, event?.revision ?? null);
+          : event
+            ? await saveEvent(id, input, event.revision)
+            : await publishEvent(id, input, earlier);
       if (!isCurrent()) return;
       await device.forget().catch(() => undefined);
       router.dismissTo(`/event/${saved.id}`);

@@ -1,7 +1,13 @@
 import { act, fireEvent, render, screen } from '@testing-library/react-native';
 
 import { setSocialAuthIdentity } from '@/lib/account/identity';
-import { setGoing, type AttendanceRow } from '@/lib/events/attendance';
+import {
+  getAttendanceMembers,
+  setGoing,
+  type AttendanceMember,
+  type AttendanceRow,
+} from '@/lib/events/attendance';
+import { passTime } from '@/test/platform/clock';
 
 import { PanelForAccount } from './AttendancePanel';
 
@@ -10,6 +16,7 @@ jest.mock('expo-router/react-navigation', () => ({ useIsFocused: () => true }));
 jest.mock('@/lib/events/attendance', () => ({
   ...jest.requireActual('@/lib/events/attendance'),
   setGoing: jest.fn(),
+  getAttendanceMembers: jest.fn(),
 }));
 
 const GO = 'Поеду';
@@ -66,9 +73,28 @@ test.each([
   expect(shown).toEqual(offered);
 });
 
-test('never says that nobody goes to a rider who does', () => {
-  show({ going: true, count: 0 });
-  expect(screen.getByText(/Едут: 1/)).toBeOnTheScreen();
+test('keeps the list that it has when no more of it comes', async () => {
+  const riders = Array.from({ length: 50 }, (_, id) => ({ profile_id: `${id}`, name: `Р${id}` }));
+  jest.mocked(getAttendanceMembers).mockResolvedValueOnce(riders as AttendanceMember[]);
+  show({ count: 60 });
+  await act(async () => fireEvent.press(screen.getByText('Кто едет · 60')));
+  jest.mocked(getAttendanceMembers).mockRejectedValueOnce(new Error('network'));
+  await act(async () => fireEvent.press(screen.getByText('Показать ещё')));
+  expect(screen.getByText(/^Не удалось подтвердить планы/)).toBeOnTheScreen();
+  expect(screen.getByText('Р49')).toBeOnTheScreen();
+});
+
+test('takes two presses of a glove as one', async () => {
+  jest.mocked(setGoing).mockClear();
+  show({ going: true, public_going: true });
+  const press = () => act(async () => fireEvent.press(screen.getByText(LEAVE)));
+  await press();
+  passTime(300);
+  await press();
+  expect(setGoing).toHaveBeenCalledTimes(1);
+  passTime(400);
+  await press();
+  expect(setGoing).toHaveBeenCalledTimes(2);
 });
 
 test('tells what the server has when an answer is lost', async () => {

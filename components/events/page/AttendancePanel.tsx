@@ -10,7 +10,7 @@ import { Card } from '@/components/ui/Card';
 import { ErrorText } from '@/components/ui/ErrorText';
 import { RiderRow } from '@/components/ui/RiderRow';
 import { SPACE, TYPE } from '@/components/ui/tokens';
-import { useOneAtATime } from '@/components/ui/useOneAtATime';
+import { BOUNCE_MS, useOneAtATime } from '@/components/ui/useOneAtATime';
 import { whileAccount } from '@/lib/account/accountGuard';
 import { getSocialAuthEpoch } from '@/lib/account/identity';
 import {
@@ -82,7 +82,7 @@ function Panel({
   const row = data.get(target);
   const isOver = cancelled || past;
   const [failure, setFailure] = useState('');
-  const { busy, run } = useOneAtATime();
+  const { busy, run } = useOneAtATime({ restMs: BOUNCE_MS });
   const members = useAttendanceMembers(target);
   const clearMembers = useEffectEvent(members.clear);
   const isFocused = useIsFocused();
@@ -168,17 +168,15 @@ function Panel({
             title={
               members.loading
                 ? 'Загружаем участников…'
-                : members.isKnown && !members.error
+                : members.isOpen
                   ? 'Скрыть список'
                   : `${isOver ? 'Планировали поехать' : 'Кто едет'} · ${row.count}`
             }
             icon="riders"
             kind="secondary"
             disabled={members.loading}
-            expanded={members.isKnown && !members.error}
-            onPress={() =>
-              members.isKnown && !members.error ? members.clear() : void members.load()
-            }
+            expanded={members.isOpen}
+            onPress={() => (members.isOpen ? members.clear() : void members.load())}
           />
         </>
       ) : (
@@ -196,7 +194,7 @@ function Panel({
         />
       )}
       {memberActions}
-      {members.isKnown && !members.error ? <Members members={members} account={account} /> : null}
+      {members.isOpen ? <Members members={members} account={account} /> : null}
     </Card>
   );
 }

@@ -87,7 +87,8 @@ function Invitations({
   const isOpen = event.status === 'published' && !eventParticipationEnded(event);
   const own = rows.find((row) => row.profile_id === account);
   const mayInvite = isAuthor || (isDayRide(event) && (participant || isValid(own)));
-  const error = failure || (invitations.error ? clubError(invitations.error) : '');
+  const unread = invitations.error ?? profiles.error;
+  const error = failure || (unread ? clubError(unread) : '');
   const isInvited = own?.status === 'pending' && isOpen;
   const hasList = isAuthor && !hideList && (!compact || rows.length > 0);
   if (!isAuthor && own?.status !== 'pending' && !(mayInvite && isOpen) && !error) return null;

@@ -4,6 +4,7 @@ import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { openTab } from '@/components/header/tabVisit';
 import { Button } from '@/components/ui/Button';
 import { Card } from '@/components/ui/Card';
+import { ErrorText } from '@/components/ui/ErrorText';
 import { Icon } from '@/components/ui/Icon';
 import { OPACITY, SPACE, TYPE } from '@/components/ui/tokens';
 import { EventWeather } from '@/components/weather/EventWeather';
@@ -16,7 +17,7 @@ import { shareEvent } from '@/lib/events/eventInvitation';
 import { useEventFilters } from '@/lib/events/eventList';
 import { eventHasEnded } from '@/lib/events/eventTiming';
 import { placeLines } from '@/lib/events/placeLines';
-import { socialError } from '@/lib/events/socialError';
+import { socialError, socialReadError } from '@/lib/events/socialError';
 
 import { EventBookmark } from './EventBookmark';
 import { EventDateCard } from './EventDateCard';
@@ -32,7 +33,9 @@ import type { EventDetailsProps } from './RideEventDetails';
 export function RaceEventDetails({ event, refreshKey, onRefresh, onFailure }: EventDetailsProps) {
   const { starts_at: startsAt, duration_minutes: minutes, timezone, organizer } = event;
   const identity = useSocialAuthIdentity();
-  const author = useQuery(event.author_id, () => loadEventAuthor(event.author_id)).data;
+  const { data: author, error: authorError } = useQuery(event.author_id, () =>
+    loadEventAuthor(event.author_id),
+  );
   const isAhead = event.status !== 'cancelled' && !eventHasEnded(event);
   const attempt = (work: Promise<void>) =>
     void work.catch((error: unknown) => onFailure(socialError(error)));
@@ -49,6 +52,7 @@ export function RaceEventDetails({ event, refreshKey, onRefresh, onFailure }: Ev
           onPress={() => router.push(`/rider/${author.id}`)}
         />
       ) : null}
+      <ErrorText text={authorError ? socialReadError(authorError) : ''} />
       <EventParticipation event={event} onRefresh={onRefresh}>
         {isAhead ? (
           <EventWeather

@@ -33,6 +33,8 @@ export function useAttendanceMembers(target: AttendanceTarget) {
   return {
     rows: members?.rows ?? [],
     more: members?.more ?? false,
+    /** Stays so when more of them can't be loaded. */
+    isOpen: !!members,
     /** Asked for at least once since the last `clear`. */
     isKnown: !!members || !!error,
     loading,
