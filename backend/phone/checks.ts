@@ -159,6 +159,7 @@ export function createPhoneChecks(options: PhoneCheckOptions): PhoneChecks {
     async demo(phone) {
       if (!demoPhone) throw phoneError('MOBILE_AUTH_DISABLED');
       if (phone !== demoPhone) throw phoneError('INVALID_PHONE');
+      await callService(service, 'phone_is_demo', { p_phone: demoPhone });
       return { status: 'verified', session: await signInByPhone(project, demoPhone) };
     },
 
