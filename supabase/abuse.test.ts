@@ -467,8 +467,8 @@ test('a suspended rider writes to nobody, but can take back what is there', asyn
     [rider.id],
   );
   expect([await search('edit', 1), await publishListing(rider)]).toEqual([
-    'forbidden',
-    'forbidden',
+    'forbidden_while_suspended',
+    'forbidden_while_suspended',
   ]);
   const sold = { p_expected_owner: rider.id, p_id: listing, p_status: 'sold' };
   expect((await rider.client.rpc('classifieds_set_status', sold)).error).toBeNull();

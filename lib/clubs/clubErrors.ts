@@ -1,9 +1,16 @@
-import { failureText, hasCode, ownWords, type FailureTexts } from '@/lib/backend/failureText';
+import {
+  failureText,
+  hasCode,
+  ownWords,
+  WHILE_SUSPENDED,
+  type FailureTexts,
+} from '@/lib/backend/failureText';
 import { publicTextServerError } from '@/lib/publicText/publicTextPolicy';
 
 const CLUB_FAILURES: FailureTexts = [
   [['invalid_location'], 'Выберите город на карте. Город и регион должны быть определены.'],
   [['invite_contacts_only'], 'Можно позвать своих друзей или участников своих клубов.'],
+  WHILE_SUSPENDED,
   [['forbidden'], 'Это действие вам недоступно.'],
   [['club_not_found'], 'Клуб закрыт или не найден.'],
   [['account_changed'], 'Аккаунт изменился. Откройте экран заново.'],

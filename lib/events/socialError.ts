@@ -1,5 +1,5 @@
 import { errorMessage } from '@/lib/backend/errorMessage';
-import { ownWords } from '@/lib/backend/failureText';
+import { ownWords, WHILE_SUSPENDED } from '@/lib/backend/failureText';
 import { publicTextServerError } from '@/lib/publicText/publicTextPolicy';
 
 const NO_ANSWER = /network|fetch|abort|timeout/i;
@@ -29,6 +29,7 @@ const SOCIAL_FAILURES: readonly (readonly [RegExp, string])[] = [
     'Функция ещё недоступна на сервере. Требуется обновление серверной части.',
   ],
   [/conflict/i, 'Анонс уже изменился. Обновите карточку и внесите правки в актуальную версию.'],
+  [/suspended/, WHILE_SUSPENDED[1]],
   [/forbidden|permission|42501/i, 'Недостаточно прав. Обновите карточку или войдите снова.'],
   [/event_not_cancelled/, 'Выезд уже восстановлен или изменён. Обновите карточку.'],
   [/account_changed/, 'Аккаунт изменился. Откройте форму заново.'],

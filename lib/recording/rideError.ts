@@ -1,4 +1,9 @@
-import { failureText, ownWords, type FailureTexts } from '@/lib/backend/failureText';
+import {
+  failureText,
+  ownWords,
+  WHILE_SUSPENDED,
+  type FailureTexts,
+} from '@/lib/backend/failureText';
 
 const RIDE_FAILURES: FailureTexts = [
   [['group_conflict'], 'Компания изменилась на другом устройстве. Откройте приглашение ещё раз.'],
@@ -15,6 +20,7 @@ const RIDE_FAILURES: FailureTexts = [
   [['group_unavailable', 'invitation_unavailable'], 'Компания или приглашение больше недоступны.'],
   [['account_changed', 'Аккаунт'], 'Аккаунт изменился. Откройте экран заново.'],
   [['PGRST202', 'does not exist', 'schema cache'], 'Совместные заезды ещё недоступны на сервере.'],
+  WHILE_SUSPENDED,
   [
     ['forbidden', 'event_membership_required'],
     'Нет доступа к этой компании. Для закрытого выезда нужно принять участие.',

@@ -2,7 +2,7 @@ import { captureAccount, UNAUTHORIZED, type AccountGuard } from '@/lib/account/a
 import { asAccount, type BackendRequest, type RequestOptions } from '@/lib/account/asAccount';
 import { callBackend } from '@/lib/account/callBackend';
 import { supabase } from '@/lib/backend/client';
-import { failureText, type FailureTexts } from '@/lib/backend/failureText';
+import { failureText, WHILE_SUSPENDED, type FailureTexts } from '@/lib/backend/failureText';
 
 import { getRiderNames } from './riderNames';
 
@@ -138,6 +138,7 @@ export async function getConnection(
 
 const CONNECTION_FAILURES: FailureTexts = [
   [['blocked'], 'Связь недоступна из-за блокировки.'],
+  WHILE_SUSPENDED,
   [['unauthorized', 'account_changed', 'forbidden'], 'Войдите в свой аккаунт и обновите экран.'],
   [['invalid_peer'], 'Этот райдер недоступен.'],
 ];
