@@ -275,7 +275,7 @@ test('a ride’s event is set once for each command, and only from its latest re
   expect((await set(null, 0)).data).toEqual({ conflict: true, current: linked });
 
   await backend.db.query('update private.recording_targets set removed_at = now()');
-  expect(await read()).toEqual([{ ...linked, unavailable: true }]);
+  expect(await read()).toEqual([{ ...linked, target: null, unavailable: true }]);
   const refused = [
     set(race, 1),
     set({ ...race, id: 'other' }, 1),

@@ -39,9 +39,9 @@ afterEach(() => {
 });
 
 async function newEvent(title: string): Promise<EventTarget> {
-  const target = { kind: 'event' as const, id: randomUuid(), title, date: '2026-05-02' };
+  const target = { kind: 'race' as const, id: randomUuid(), title, date: '2026-05-02' };
   await backend.db.query(
-    `insert into private.recording_targets (kind, id, title, date) values ('event', $1, $2, $3)`,
+    `insert into private.recording_targets (kind, id, title, date) values ('race', $1, $2, $3)`,
     [target.id, title, target.date],
   );
   return target;
