@@ -18,18 +18,19 @@ import type { EventTarget } from '@/lib/db/eventTarget';
 import { motorcycleName, ownMotorcycles } from '@/lib/motorcycles/motorcycle';
 import { useMapLayout } from '@/lib/map/mapLayout';
 import { groupSummary } from '@/lib/recording/groupPresentation';
+import { useOwnCall } from '@/lib/recording/ownCall';
 import { isPanelOpen, rememberPanel } from '@/lib/recording/panelMemory';
 import { useParticipantsPanel } from '@/lib/recording/participantsPanel';
 import { useRideBinding } from '@/lib/recording/rideBinding';
 
 import { Awake } from './Awake';
-import { GroupRideControls } from './GroupRideControls';
 import { leaveActiveRide } from './leaveActiveRide';
 import { ParticipantsButton } from './ParticipantsButton';
 import { RecordingMap } from './RecordingMap';
 import { RideInviteSheet } from './RideInviteSheet';
 import { RidePanel } from './RidePanel';
 import { RideParticipantsSheet } from './RideParticipantsSheet';
+import { RideSos } from './RideSos';
 import { RideStats } from './RideStats';
 import { RideWarnings } from './RideWarnings';
 import type { useRideCommands } from './useRideCommands';
@@ -54,6 +55,7 @@ export function ActiveRide({ sessionId, accountId, target, commands }: ActiveRid
   const { session, motionPoint, clock, figures, speed, isBackgroundLost, ...view } =
     useRideView(sessionId);
   const group = useBoundGroup();
+  const calledFrom = useOwnCall();
   const bindingError = useRideBinding((state) => state.error);
   const pendingInvitation = useRideBinding((state) => state.pendingInvitation);
   const warnings = bindingError ? [...view.warnings, bindingError] : view.warnings;
@@ -81,7 +83,7 @@ export function ActiveRide({ sessionId, accountId, target, commands }: ActiveRid
         autoFollow={!session.isPaused}
         showGroup={group !== null}
         eventId={group?.eventId ?? (target?.kind === 'event' ? target.id : null)}
-        layerMenuTopInset={group && !landscape ? insets.top + 176 : undefined}
+        layerMenuTopInset={(group || calledFrom) && !landscape ? insets.top + 176 : undefined}
         {...layout.map}
       />
       <View
@@ -101,14 +103,14 @@ export function ActiveRide({ sessionId, accountId, target, commands }: ActiveRid
           <Icon name="home" />
         </Tap>
       </View>
-      {group && !landscape ? (
+      {landscape ? null : (
         <View
           pointerEvents="box-none"
           style={[sheet.sos, { top: insets.top + 68, left: layout.topBar.left }]}
         >
-          <GroupRideControls group={group} onOpenSos={() => openParticipants()} />
+          <RideSos />
         </View>
-      ) : null}
+      )}
       <MapLayoutView
         pointerEvents="box-none"
         onLayout={layout.onPanelLayout}
@@ -127,11 +129,7 @@ export function ActiveRide({ sessionId, accountId, target, commands }: ActiveRid
           landscape={landscape}
           header={status}
           warning={warningBlock}
-          accessory={
-            group ? (
-              <GroupRideControls compact group={group} onOpenSos={() => openParticipants()} />
-            ) : null
-          }
+          accessory={group || calledFrom ? <RideSos compact /> : null}
           expanded={expanded}
           onExpand={(next) => {
             setExpanded(next);

@@ -12,16 +12,15 @@ import { useSocialAuthIdentity } from '@/lib/account/identity';
 import { COLORS } from '@/lib/config/palette';
 import { motorcycleName } from '@/lib/motorcycles/motorcycle';
 import { useMapLayout } from '@/lib/map/mapLayout';
-import { useRecordingGroup } from '@/lib/recording/groups';
 import { useParticipantsPanel } from '@/lib/recording/participantsPanel';
 import { useRecordingSelection } from '@/lib/recording/recordingSelection';
 import { useSessionStore } from '@/lib/stores/sessionStore';
 
-import { GroupRideControls } from './GroupRideControls';
 import { ParticipantsButton } from './ParticipantsButton';
 import { RecordingMap } from './RecordingMap';
 import { RideMotorcyclePicker } from './RideMotorcyclePicker';
 import { RideParticipantsSheet } from './RideParticipantsSheet';
+import { RideSos } from './RideSos';
 import { useBoundGroup } from './useBoundGroup';
 import { useRideStart } from './useRideStart';
 
@@ -37,14 +36,8 @@ function Go({ accountId }: { accountId: string | null }) {
   const isRecording = useSessionStore((state) => state.isRecording);
   const selection = useRecordingSelection((state) => state.context);
   const group = useBoundGroup();
-  // A finished ride must not leave its rider with a call for help that can't be closed.
-  const calledFrom = useRecordingGroup(({ group: last }) =>
-    last?.incidents.some((call) => call.authorId === accountId && !call.closedAt) ? last : null,
-  );
-  const company = group ?? calledFrom;
   const ride = useRideStart(accountId);
   const eventId = selection.kind === 'event' ? selection.id : null;
-  const openParticipants = (id: string | null) => useParticipantsPanel.getState().open(id);
   const title = isRecording ? 'Вернуться к заезду' : 'Начать заезд';
 
   return (
@@ -63,16 +56,14 @@ function Go({ accountId }: { accountId: string | null }) {
             <View style={sheet.profile}>
               <ProfileButton />
             </View>
-            {company || eventId ? (
+            {group || eventId ? (
               <ParticipantsButton
-                count={company?.members.length}
-                onPress={() => openParticipants(eventId)}
+                count={group?.members.length}
+                onPress={() => useParticipantsPanel.getState().open(eventId)}
               />
             ) : null}
           </View>
-          {group ? (
-            <GroupRideControls group={group} onOpenSos={() => openParticipants(null)} />
-          ) : null}
+          <RideSos />
         </View>
       </View>
       <View

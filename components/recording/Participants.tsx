@@ -13,6 +13,7 @@ import { isSharingLocally } from '@/lib/recording/sharingMarker';
 
 import { GroupRideControls } from './GroupRideControls';
 import { GroupSosIncidents } from './GroupSosIncidents';
+import { OwnCall } from './OwnCall';
 import { ParticipantRow } from './ParticipantRow';
 import { RideInviteSheet } from './RideInviteSheet';
 import { RideSheet } from './RideSheet';
@@ -73,6 +74,7 @@ export function Participants({ owner, eventId, onClose }: ParticipantsProps) {
             onAnswer={company.show}
           />
         ) : null}
+        <OwnCall except={group?.id} />
         {isBound && isRecording ? (
           <Button
             title={isAlone ? 'Пригласить участников' : 'Пригласить ещё'}

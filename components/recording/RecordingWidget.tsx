@@ -1,4 +1,4 @@
-import { usePathname, useSegments } from 'expo-router';
+import { router, usePathname, useSegments } from 'expo-router';
 import { useEffect } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
@@ -8,6 +8,7 @@ import { SCREEN_EDGE, SPACE, TABULAR, TARGET, TYPE } from '@/components/ui/token
 import { useSocialAuthIdentity } from '@/lib/account/identity';
 import { COLORS } from '@/lib/config/palette';
 import { useDrawnState } from '@/lib/platform/useDrawnState';
+import { useOwnCall } from '@/lib/recording/ownCall';
 import { rememberRideReturn } from '@/lib/recording/rideReturn';
 import { formatRideKilometres } from '@/lib/recording/rideStats';
 import { useShownTime } from '@/lib/recording/shownTime';
@@ -30,7 +31,7 @@ interface RecordingWidgetProps {
   placement?: 'stack' | 'tabs';
 }
 
-/** The bar that leads back to the running ride from any other screen. */
+/** The bar that leads back to the running ride, or to an open call for help, from any screen. */
 export function RecordingWidget({ placement = 'stack' }: RecordingWidgetProps) {
   const accountId = useSocialAuthIdentity();
   const path = usePathname();
@@ -44,10 +45,30 @@ export function RecordingWidget({ placement = 'stack' }: RecordingWidgetProps) {
   }, [accountId, area, path]);
 
   const isInTabs = area === '(tabs)';
-  if (!hasRide || area === '(auth)' || showsRide(path) || isInTabs !== (placement === 'tabs')) {
-    return null;
-  }
-  return <RideBar reachesEdge={placement === 'stack'} />;
+  if (area === '(auth)' || showsRide(path) || isInTabs !== (placement === 'tabs')) return null;
+  const Bar = hasRide ? RideBar : SosBar;
+  return <Bar reachesEdge={placement === 'stack'} />;
+}
+
+/** A call for help stays open after the ride, until its author closes it. */
+function SosBar({ reachesEdge }: { reachesEdge: boolean }) {
+  const insets = useSafeAreaInsets();
+  if (!useOwnCall()) return null;
+  return (
+    <Tap
+      accessibilityLabel="Открыть активный SOS"
+      onPress={() => router.navigate('/recording/group')}
+      style={[sheet.bar, reachesEdge && { paddingBottom: insets.bottom }]}
+    >
+      <View style={sheet.row}>
+        <View style={[sheet.dot, { backgroundColor: COLORS.danger }]} />
+        <Text numberOfLines={1} style={sheet.title}>
+          SOS активен
+        </Text>
+        <Text style={sheet.onwards}>›</Text>
+      </View>
+    </Tap>
+  );
 }
 
 function RideBar({ reachesEdge }: { reachesEdge: boolean }) {

@@ -18,6 +18,7 @@ import { effectiveMotorcycle } from '@/lib/recording/rideMotorcycle';
 import { useSessionStore } from '@/lib/stores/sessionStore';
 
 import { openActiveRide } from './openActiveRide';
+import { OwnCall } from './OwnCall';
 import { RideMotorcyclePicker } from './RideMotorcyclePicker';
 import { SHARING_NOTE } from './sharingNote';
 import { useRideInvitation } from './useRideInvitation';
@@ -92,6 +93,7 @@ export function RideInvitationScreen() {
         {error ? (
           <View style={sheet.block}>
             <ErrorText text={error} />
+            <OwnCall />
             <Button
               title={invitation ? 'Повторить подключение' : 'Обновить приглашение'}
               kind="secondary"

@@ -9,6 +9,7 @@ import { COLORS } from '@/lib/config/palette';
 import type { RecordingGroup } from '@/lib/recording/groups';
 import { useSessionStore } from '@/lib/stores/sessionStore';
 
+import { OwnCall } from './OwnCall';
 import { RideSheet } from './RideSheet';
 import { SHARING_NOTE } from './sharingNote';
 import { useRideInvite } from './useRideInvite';
@@ -101,6 +102,7 @@ export function RideInviteSheet({ visible, group, onClose, onDismiss }: RideInvi
       />
       {group ? null : <Text style={TYPE.caption}>{SHARING_NOTE}</Text>}
       <ErrorText tone="warning" text={invite.error} />
+      <OwnCall except={group?.id} />
     </RideSheet>
   );
 }

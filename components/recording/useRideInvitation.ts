@@ -5,14 +5,14 @@ import { useOneAtATime } from '@/components/ui/useOneAtATime';
 import { whileAccount } from '@/lib/account/accountGuard';
 import { useSocialAuthIdentity } from '@/lib/account/identity';
 import { showAlert } from '@/lib/platform/alerts';
-import { declineRideInvitation, joinRideInvitation } from '@/lib/recording/bindRide';
+import {
+  declineRideInvitation,
+  joinRideInvitation,
+  previewRideInvitation,
+} from '@/lib/recording/bindRide';
 import { useRideBinding } from '@/lib/recording/rideBinding';
 import { rideError } from '@/lib/recording/rideError';
-import {
-  invitationCommand,
-  parseRideInvitation,
-  type RideInvitation,
-} from '@/lib/recording/rideInvitations';
+import type { RideInvitation } from '@/lib/recording/rideInvitations';
 
 import { showGpsStartFailure } from './gpsAlerts';
 import { openActiveRide } from './openActiveRide';
@@ -39,8 +39,7 @@ export function useRideInvitation(groupId: string, chosenId: string | null) {
   }
   useEffect(() => {
     let isCurrent = true;
-    invitationCommand('preview', { groupId })
-      .then(parseRideInvitation)
+    previewRideInvitation(groupId)
       .then(
         (answer) => isCurrent && setInvitation(answer),
         (failure: unknown) => isCurrent && setError(rideError(failure)),

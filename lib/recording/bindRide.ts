@@ -15,7 +15,7 @@ import {
   storeBinding,
   storeJoining,
 } from './bindingRecord';
-import { groupCommand } from './groupCommand';
+import { groupCommand, isGroupGone } from './groupCommand';
 import { parseGroup, useRecordingGroup, type RecordingGroup } from './groups';
 import { setGroupSharing, stopGroupSharing } from './groupSharing';
 import {
@@ -25,8 +25,14 @@ import {
   type GroupActivation,
   type PendingActivation,
 } from './rideBinding';
+import { findOwnCall } from './ownCall';
 import { rideError } from './rideError';
-import { invitationCommand, settleInvitations } from './rideInvitations';
+import {
+  invitationCommand,
+  parseRideInvitation,
+  settleInvitations,
+  type RideInvitation,
+} from './rideInvitations';
 import { isSharingLocally, sharingMarker } from './sharingMarker';
 
 /*
@@ -54,9 +60,9 @@ async function decide(
   assertCurrent: () => void,
 ): Promise<PendingActivation> {
   const stored = await readBinding(ownerId, sessionId);
-  if (stored?.pending) {
-    if (stored.pending.groupId !== groupId) throw new Error('pending_command');
-    return stored.pending;
+  if (stored?.pending?.groupId === groupId) return stored.pending;
+  if (stored?.pending && !(await isGroupGone(stored.pending.groupId))) {
+    throw new Error('pending_command');
   }
   const { groupId: previous, revision } = await activation('state');
   assertCurrent();
@@ -116,11 +122,12 @@ export async function attachRideGroup(group: RecordingGroup): Promise<void> {
     if (isCurrent()) {
       useRideBinding.setState({ error: rideError(error) });
       if (REFUSALS.some((code) => hasCode(error, code))) {
-        await dropPending(ownerId, sessionId);
+        await dropPending(ownerId, sessionId, group.id);
         // The ride stays where it was, and so must the rider on the map of that group.
         if (sharedBefore && !isSharingLocally()) {
           await setGroupSharing(sharedBefore.groupId, true).catch(() => undefined);
         }
+        if (hasCode(error, 'open_sos')) await findOwnCall().catch(() => undefined);
       }
     }
     throw error;
@@ -166,6 +173,25 @@ async function forgetJoining(ownerId: string, sessionId: string, groupId: string
   }
 }
 
+/** Ends a joining of the running ride when the server says that there is nothing left to join. */
+async function forgetGone(error: unknown, groupId: string): Promise<void> {
+  const isGone = ['invitation_unavailable', 'group_unavailable'].some((c) => hasCode(error, c));
+  const { sessionId, ownerId } = useSessionStore.getState();
+  if (!isGone || !sessionId || !ownerId || ownerId !== getSocialAuthIdentity()) return;
+  await dropPending(ownerId, sessionId, groupId);
+  await forgetJoining(ownerId, sessionId, groupId);
+}
+
+/** What the rider is invited to. */
+export async function previewRideInvitation(groupId: string): Promise<RideInvitation> {
+  try {
+    return parseRideInvitation(await invitationCommand('preview', { groupId }));
+  } catch (error) {
+    await forgetGone(error, groupId);
+    throw error;
+  }
+}
+
 /** Accepts an invitation and binds the running ride to its group. */
 export async function joinRideInvitation(groupId: string): Promise<void> {
   const { account, ownerId, sessionId, isCurrent } = captureRide();
@@ -177,8 +203,7 @@ export async function joinRideInvitation(groupId: string): Promise<void> {
     if (!isCurrent()) throw changedRide();
     await attachRideGroup(group);
   } catch (error) {
-    const isGone = ['invitation_unavailable', 'group_unavailable'].some((c) => hasCode(error, c));
-    if (isGone) await forgetJoining(ownerId, sessionId, groupId);
+    await forgetGone(error, groupId);
     throw error;
   }
   await forgetJoining(ownerId, sessionId, groupId);

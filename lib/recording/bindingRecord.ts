@@ -60,10 +60,14 @@ export function withoutPending({ pending: _, ...binding }: RideBinding): RideBin
   return binding;
 }
 
-/** The server has refused the activation: the ride may move to any group again. */
-export async function dropPending(ownerId: string, sessionId: string): Promise<void> {
+/** The server won't activate this group: the ride may move to any other again. */
+export async function dropPending(
+  ownerId: string,
+  sessionId: string,
+  groupId: string,
+): Promise<void> {
   await mutateRideData<RideBinding>(ownerId, sessionId, KIND, (known) =>
-    known ? withoutPending(known) : null,
+    known?.pending?.groupId === groupId ? withoutPending(known) : known,
   );
 }
 

@@ -3,7 +3,9 @@ import { readRideData } from '@/lib/db/rideData';
 import { randomUuid } from '@/lib/platform/crypto';
 import { useSessionStore } from '@/lib/stores/sessionStore';
 import { startTestBackend, type TestBackend, type TestRider } from '@/test/backend';
+import { eventually } from '@/test/eventually';
 import { passTime, setWallTime, wallTime } from '@/test/platform/clock';
+import { setNetwork } from '@/test/platform/network';
 import { signIn } from '@/test/signIn';
 import { pointAt } from '@/test/trackPoints';
 
@@ -12,6 +14,7 @@ import {
   declineRideInvitation,
   joinRideInvitation,
   leaveRideGroup,
+  previewRideInvitation,
 } from './bindRide';
 import { groupCommand, refreshGroup } from './groupCommand';
 import { hydrateRideBinding } from './loadBinding';
@@ -23,6 +26,7 @@ import {
   setGroupSharing,
 } from './groupSharing';
 import { answerGroupSos, resolveGroupSos, sendGroupSos } from './groupSos';
+import { startOwnCallSearch } from './ownCall';
 import { resetRideBinding, useRideBinding, type RideBinding } from './rideBinding';
 import { inviteToRide } from './rideInvitations';
 
@@ -109,6 +113,25 @@ async function company(): Promise<{ rideId: string; groupId: string }> {
   expect(error).toBeNull();
   await refreshGroup(group.id);
   return { rideId, groupId: group.id };
+}
+
+/** The server moves the rider to a group, and its answer gets lost. */
+async function withoutActivation(join: () => Promise<void>): Promise<void> {
+  const send = globalThis.fetch;
+  jest.spyOn(globalThis, 'fetch').mockImplementation(async (input, init) => {
+    const answer = await send(input, init);
+    if (String(init?.body).includes('"activate"')) throw new TypeError('fetch failed');
+    return answer;
+  });
+  await expect(join()).rejects.toMatchObject(CUT_OFF);
+  jest.restoreAllMocks();
+}
+
+/** Whatever the app only had in memory is gone. */
+function restart(): void {
+  resetRideBinding();
+  useRecordingGroup.setState({ group: null });
+  useSessionStore.setState({ isRecording: false, sessionId: null, ownerId: null });
 }
 
 const here = (seconds = 0) => ({ ...pointAt(seconds), timestamp: wallTime() });
@@ -215,14 +238,7 @@ test('a joining that is cut off anywhere is found again, and sent again as it wa
   expect(await stored()).toBeNull();
 
   // The server has moved the rider; the phone doesn't know it and is killed.
-  const send = globalThis.fetch;
-  jest.spyOn(globalThis, 'fetch').mockImplementation(async (input, init) => {
-    const answer = await send(input, init);
-    if (String(init?.body).includes('"activate"')) throw new TypeError('fetch failed');
-    return answer;
-  });
-  await expect(attachRideGroup(group)).rejects.toMatchObject(CUT_OFF);
-  jest.restoreAllMocks();
+  await withoutActivation(() => attachRideGroup(group));
   const pending = (await stored())?.pending;
   expect(pending?.groupId).toBe(group.id);
   const other = parseGroup(await groupCommand('create', { commandId: randomUuid() }));
@@ -239,6 +255,69 @@ test('a joining that is cut off anywhere is found again, and sent again as it wa
   expect(useRecordingGroup.getState().group?.id).toBe(group.id);
   // After a restart a rider is hidden until they say otherwise.
   expect(annaIn(useRecordingGroup.getState().group!).sharing).toBe(false);
+});
+
+test('a call for help that outlived its ride and the app is found, closed, and in nobody’s way', async () => {
+  const { groupId } = await company();
+  await sendGroupSos(groupId, here());
+  restart();
+  backend.trouble.add('offline', 1, 'recording_group');
+  const stop = startOwnCallSearch(anna.id);
+  await eventually(() => {
+    setNetwork('online');
+    expect(useRecordingGroup.getState().group?.id).toBe(groupId);
+  });
+  stop();
+
+  // Another company refuses the next ride, and leads to the call.
+  restart();
+  await ride(anna);
+  const next = parseGroup(await groupCommand('create', { commandId: randomUuid() }));
+  await expect(attachRideGroup(next)).rejects.toMatchObject({ message: 'open_sos' });
+  const { id, incidents } = useRecordingGroup.getState().group!;
+  expect(id).toBe(groupId);
+  await resolveGroupSos(groupId, incidents[0]!.id);
+  expect(useRideBinding.getState().error).toBe('');
+  await attachRideGroup(next);
+  expect((await seenBy(boris, groupId)).incidents[0]?.closedAt).toBeDefined();
+});
+
+test('a company that closed while the ride was joining it is forgotten, and the next one joined', async () => {
+  const invite = async () => {
+    const commandId = randomUuid();
+    const recipients = [{ id: anna.id, source: 'friend' }];
+    const invitation = { action: 'create', groupId: randomUuid(), commandId, recipients };
+    await act(boris, 'recording_invitations', 'create', invitation);
+    return invitation.groupId;
+  };
+  const close = (groupId: string) =>
+    backend.db.query('delete from private.recording_groups where id = $1', [groupId]);
+  await ride(anna);
+  const first = await invite();
+  await withoutActivation(() => joinRideInvitation(first));
+  await close(first);
+  // The rider opens the invitation to go on with it.
+  await expect(previewRideInvitation(first)).rejects.toMatchObject({
+    message: 'invitation_unavailable',
+  });
+  expect(useRideBinding.getState().pendingInvitation).toBeNull();
+  const second = await invite();
+  await joinRideInvitation(second);
+  expect(useRideBinding.getState().binding?.groupId).toBe(second);
+
+  // Or turns to another company at once, also after a restart.
+  const rideId = await ride(anna);
+  const third = await invite();
+  await withoutActivation(() => joinRideInvitation(third));
+  await close(third);
+  resetRideBinding();
+  await hydrateRideBinding();
+  expect((await readRideData<RideBinding>(anna.id, rideId, 'binding'))?.pending).toBeUndefined();
+  await withoutActivation(async () => joinRideInvitation(await invite()));
+  await backend.db.query('delete from private.recording_groups');
+  const fourth = await invite();
+  await joinRideInvitation(fourth);
+  expect(useRideBinding.getState().binding?.groupId).toBe(fourth);
 });
 
 test('moving to another company hides the rider from the first, but not over an open call', async () => {

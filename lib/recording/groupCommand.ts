@@ -118,6 +118,17 @@ export async function groupCommand(action: string, payload: GroupPayload = {}): 
   }
 }
 
+/** Whether the server has closed this group, for all or for this rider. */
+export async function isGroupGone(groupId: string): Promise<boolean> {
+  try {
+    await groupCommand('snapshot', { groupId });
+    return false;
+  } catch (error) {
+    if (hasCode(error, 'group_unavailable')) return true;
+    throw error;
+  }
+}
+
 /** Loads the current group anew. */
 export async function refreshGroup(groupId: string): Promise<void> {
   renewGroup(await groupCommand('snapshot', { groupId }));

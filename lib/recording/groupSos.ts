@@ -9,6 +9,7 @@ import type { TrackPoint } from '@/lib/track/trackPoint';
 
 import { captureRider, groupCommand } from './groupCommand';
 import { renewGroup, useRecordingGroup, type RecordingGroup } from './groups';
+import { useRideBinding } from './rideBinding';
 
 /*
  * A call for help has one id until it is closed. It is stored before it is sent, so that a call
@@ -57,6 +58,8 @@ export async function resolveGroupSos(
   const { accountId } = captureRider();
   const group = renewGroup(await groupCommand('resolve', { groupId, incidentId }));
   await keyValue.removeItem(sosKey(accountId, groupId));
+  // It may have told that this call stands in the way of another group.
+  useRideBinding.setState({ error: '' });
   return group;
 }
 

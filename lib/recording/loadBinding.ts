@@ -3,14 +3,16 @@ import { useSessionStore } from '@/lib/stores/sessionStore';
 
 import {
   captureRide,
+  dropPending,
   parseActive,
   readBinding,
   readJoining,
   storeBinding,
   withoutPending,
 } from './bindingRecord';
-import { groupCommand } from './groupCommand';
+import { groupCommand, isGroupGone } from './groupCommand';
 import { parseGroup, useRecordingGroup } from './groups';
+import { findOwnCall } from './ownCall';
 import {
   bindingGeneration,
   legacyGroupId,
@@ -32,6 +34,11 @@ async function settlePending(
   const receipt = await invitationCommand('receipt', { commandId });
   if (!isCurrent()) return binding;
   if (receipt === null) {
+    if (await isGroupGone(groupId)) {
+      await dropPending(binding.ownerId, binding.sessionId, groupId);
+      return withoutPending(binding);
+    }
+    if (!isCurrent()) return binding;
     useRideBinding.setState({ error: 'Подключение не подтверждено. Повторите его в участниках.' });
     return binding;
   }
@@ -100,10 +107,15 @@ export async function hydrateRideBinding(): Promise<void> {
   return load;
 }
 
-/** A push may have led to another group: afterwards the ride's own one comes back. */
+/** A push may have led to another group: afterwards the rider's own one comes back. */
 export async function returnToBoundGroup(): Promise<void> {
   const { binding } = useRideBinding.getState();
-  if (!binding?.groupId || binding.groupId === useRecordingGroup.getState().group?.id) return;
+  const { group } = useRecordingGroup.getState();
+  if (!binding?.groupId) {
+    if (group) await findOwnCall().catch(() => undefined);
+    return;
+  }
+  if (binding.groupId === group?.id) return;
   const generation = bindingGeneration();
   await showGroup(binding.groupId, () => bindingGeneration() === generation).catch(() => undefined);
 }

@@ -3,6 +3,7 @@ import { useSessionStore } from '@/lib/stores/sessionStore';
 import { updateNativeRecording } from '@/lib/tracking/nativeStatus';
 
 import { startGroupPresence } from './groupPresence';
+import { startOwnCallSearch } from './ownCall';
 import { useParticipantsPanel } from './participantsPanel';
 import { startPausedPosition } from './pausedPosition';
 import { useRecordingSelection } from './recordingSelection';
@@ -36,6 +37,7 @@ export function startRecordingRuntime(accountId: string | null): () => void {
   const stops = [
     startNativeStatus(accountId),
     startGroupPresence(accountId),
+    startOwnCallSearch(accountId),
     startPausedPosition(),
     useSessionStore.subscribe((ride, before) => {
       if (before.isRecording && !ride.isRecording) useParticipantsPanel.getState().close();

@@ -90,10 +90,14 @@ function recipientsOf(people: readonly ClubPerson[]): Recipient[] {
   return [...recipients.values()].sort((a, b) => a.id.localeCompare(b.id));
 }
 
-/** The answer to this draft was lost, but the group shows that it got through. */
-function hasArrived({ action, groupId, recipients }: InvitationDraft): boolean {
+/**
+ * Whether nothing is left to send again: the ride has found a group without the one that was to be
+ * made, or the answer was lost, but the group shows that the invitations got through.
+ */
+function isSettled({ action, groupId, recipients }: InvitationDraft, rideGroup: string | null) {
+  if (action === 'create') return rideGroup !== null;
   const { group } = useRecordingGroup.getState();
-  if (action !== 'add' || group?.id !== groupId) return false;
+  if (group?.id !== groupId) return false;
   const known = new Set([...group.members, ...(group.invitations ?? [])].map(({ id }) => id));
   return recipients.every(({ id }) => known.has(id));
 }
@@ -135,7 +139,7 @@ export async function inviteToRide(
         JSON.stringify(stored.recipients) === JSON.stringify(recipients) &&
         (!groupId || stored.groupId === groupId);
       if (isSame) return stored;
-      if (stored && !hasArrived(stored)) throw new Error('pending_command');
+      if (stored && !isSettled(stored, groupId)) throw new Error('pending_command');
       return {
         action: groupId ? 'add' : 'create',
         groupId: groupId ?? randomUuid(),
