@@ -106,7 +106,11 @@ export function MapChrome(props: MapChromeProps) {
         onLayout={({ nativeEvent: { layout } }) => setHeight(layout.height)}
         style={[
           sheet.chrome,
-          { top: insets.top + 10, bottom, right: EDGE + (landscape ? insets.right : 0) },
+          {
+            paddingTop: insets.top + 10,
+            paddingBottom: bottom,
+            right: EDGE + (landscape ? insets.right : 0),
+          },
         ]}
       >
         <View style={landscape && [sheet.row, { marginRight: reserved ? reserved + 8 : 64 }]}>
@@ -127,7 +131,7 @@ export function MapChrome(props: MapChromeProps) {
             onRetry={props.onRetry}
             style={
               landscape
-                ? [sheet.floating, { top: searchHeight + 10, right: reserved + TOOLS_WIDTH }]
+                ? [sheet.floating, { top: insets.top + searchHeight + 20, right: reserved + TOOLS_WIDTH }]
                 : compact && sheet.scrolling
             }
           />
@@ -161,7 +165,7 @@ export function MapChrome(props: MapChromeProps) {
                 style={
                   compact && {
                     height: previewHeight({
-                      chromeHeight: height,
+                      mapHeight: height,
                       topInset: insets.top,
                       searchHeight,
                       hasNotice: notice !== '',
@@ -240,7 +244,14 @@ const sheet = StyleSheet.create({
     pointerEvents: 'none',
     experimental_backgroundImage: 'linear-gradient(#000000D1, #0000009E 55%, #00000000)',
   },
-  chrome: { position: 'absolute', left: EDGE, gap: 12, pointerEvents: 'box-none' },
+  chrome: {
+    position: 'absolute',
+    top: 0,
+    bottom: 0,
+    left: EDGE,
+    gap: 12,
+    pointerEvents: 'box-none',
+  },
   row: { maxWidth: 440 },
   scrolling: { height: 98 },
   floating: { position: 'absolute', left: 0, height: 54 },

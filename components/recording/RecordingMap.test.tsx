@@ -180,6 +180,38 @@ test('shows the group, and whom its screens ask for', async () => {
   );
 });
 
+test('whom a rider picks out stays in sight for five seconds, also after a look around', async () => {
+  const boris = { ...GROUP.members[0]!, measuredAt: new Date(wallTime()).toISOString() };
+  useRecordingGroup.setState({ group: { ...GROUP, members: [boris] } });
+  const riding = () => (
+    <RecordingMap
+      autoFollow
+      points={RIDE}
+      recordingId="ride"
+      motionPoint={{ ...pointAt(0, 10), timestamp: wallTime() }}
+    />
+  );
+  const view = render(riding());
+  const rideFor = (seconds: number) => {
+    for (let second = 0; second < seconds; second += 1) {
+      act(() => passTime(1000));
+      view.rerender(riding());
+    }
+  };
+  await act(async () => {});
+  rest();
+  drag(15);
+  rideFor(4);
+  act(() => useRecordingMapFocus.getState().focus({ groupId: 'g', kind: 'member', id: 'boris' }));
+  rideFor(4);
+  expect(isFollowing()).toBe(false);
+  await press('Все участники и SOS на карте');
+  rideFor(4);
+  expect(isFollowing()).toBe(false);
+  rideFor(2);
+  expect(isFollowing()).toBe(true);
+});
+
 test('without a map the ride is still drawn, and the map comes with the network', async () => {
   await show();
   act(() => mockMap.onMapLoadingError?.());

@@ -16,6 +16,7 @@ import type { Coordinate } from '@/lib/geo/coordinate';
 import { STYLE_URLS } from '@/lib/map/mapStyles';
 import { useMapPadding } from '@/lib/map/useMapPadding';
 import { after } from '@/lib/platform/clock';
+import { createAutoFollow } from '@/lib/recordingMap/autoFollow';
 import { layerMenuPlace } from '@/lib/recordingMap/layerMenuPlace';
 import { ridingCourse } from '@/lib/recordingMap/recordingLine';
 import type { TrackPoint } from '@/lib/track/trackPoint';
@@ -117,6 +118,7 @@ function RecordingMapView({
     paddingLeft: leftInset + (isOnLeft ? 76 : 16),
     paddingRight: rightInset + 16,
   });
+  const [returning] = useState(createAutoFollow);
   const camera = useRideCamera({
     accountId,
     rideId: recordingId,
@@ -124,6 +126,7 @@ function RecordingMapView({
     course,
     isDeviceKnown: device.isAllowed,
     padding,
+    onLookAway: returning.interact,
   });
   const meetingPoint = useMeetingPoint(eventId);
   const loading = useMapLoading(STYLE_URLS[camera.mapStyle]);
@@ -185,7 +188,8 @@ function RecordingMapView({
     camera.resume();
     clearNotes();
   };
-  const touches = useAutoFollow(
+  useAutoFollow(
+    returning,
     autoFollow && recordingId !== null && !camera.follow && !isMenuOpen,
     motionPoint,
     resume,
@@ -213,15 +217,12 @@ function RecordingMapView({
         }}
         onMapIdle={camera.onMapIdle}
         onCameraChanged={(state) => {
-          if (state.gestures.isGestureActive) {
-            touches.interact();
-            camera.suspend();
-          }
+          if (state.gestures.isGestureActive) camera.suspend();
           camera.remember(state);
         }}
-        onTouchStart={touches.touchStart}
-        onTouchEnd={touches.touchEnd}
-        onTouchCancel={touches.touchEnd}
+        onTouchStart={returning.touchStart}
+        onTouchEnd={returning.touchEnd}
+        onTouchCancel={returning.touchEnd}
       >
         <MapAppearance mapStyle={camera.mapStyle} />
         <Camera {...camera.cameraProps} />

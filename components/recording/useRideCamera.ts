@@ -29,6 +29,8 @@ interface RideCameraOptions {
   padding: MapPadding;
   /** Whether the app may know where the device is. */
   isDeviceKnown: boolean;
+  /** The rider looks elsewhere now, and gets time for it. */
+  onLookAway: () => void;
 }
 
 /** The camera of a recording map: it goes with the rider until the rider looks around. */
@@ -39,6 +41,7 @@ export function useRideCamera({
   course,
   padding,
   isDeviceKnown,
+  onLookAway,
 }: RideCameraOptions) {
   const [opened] = useState(() =>
     openRideView(accountId, rideId, position && [position.lng, position.lat]),
@@ -74,8 +77,12 @@ export function useRideCamera({
     if (move) camera.current?.setCamera(move);
   }, [move]);
 
-  const moveAway = (stop: CameraStop) => {
+  const suspend = () => {
+    onLookAway();
     setFollow(false);
+  };
+  const moveAway = (stop: CameraStop) => {
+    suspend();
     setMove({ ...stop, animationDuration: MOVE_MS });
   };
 
@@ -88,7 +95,7 @@ export function useRideCamera({
     followPitch: pitch,
     followPadding: padding,
     onUserTrackingModeChange: ({ followUserLocation }) => {
-      if (!followUserLocation && !position) setFollow(false);
+      if (!followUserLocation && !position) suspend();
     },
   };
 
@@ -96,7 +103,7 @@ export function useRideCamera({
     cameraProps,
     mapStyle,
     follow,
-    suspend: () => setFollow(false),
+    suspend,
     resume() {
       setFollowZoom(FOLLOW_ZOOM);
       setFollow(true);

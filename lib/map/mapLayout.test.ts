@@ -22,9 +22,9 @@ test.each([
 });
 
 it.each([
-  ['what the controls leave', { chromeHeight: 700 }, 264],
-  ['never less than a few lines', { chromeHeight: 500 }, 120],
-  ['never more than a card', { chromeHeight: 715, hasNotice: false, signedIn: false }, 280],
+  ['what the controls leave', { mapHeight: 700 }, 264],
+  ['never less than a few lines', { mapHeight: 500 }, 120],
+  ['never more than a card', { mapHeight: 715, hasNotice: false, signedIn: false }, 280],
 ])('gives a preview %s', (_name, room, height) => {
   const usual = { topInset: 24, searchHeight: 52, hasNotice: true, signedIn: true };
   expect(previewHeight({ ...usual, ...room })).toBe(height);

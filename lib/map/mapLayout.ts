@@ -74,8 +74,8 @@ export function fitMapPadding(padding: MapPadding, width: number, height: number
 }
 
 interface PreviewRoom {
-  /** Of all that lies over the map, between its top and bottom distance. */
-  chromeHeight: number;
+  /** Of the whole map. */
+  mapHeight: number;
   topInset: number;
   searchHeight: number;
   hasNotice: boolean;
@@ -86,5 +86,5 @@ interface PreviewRoom {
 export function previewHeight(room: PreviewRoom): number {
   const above = room.topInset + 10 + room.searchHeight + (room.hasNotice ? 108 : 0);
   const below = 36 + 52 + (room.signedIn ? 54 : 0);
-  return Math.min(280, Math.max(120, room.chromeHeight - above - below - 100));
+  return Math.min(280, Math.max(120, room.mapHeight - above - below - 100));
 }

@@ -75,3 +75,5 @@ export function createAutoFollow() {
     },
   };
 }
+
+export type AutoFollow = ReturnType<typeof createAutoFollow>;
