@@ -131,7 +131,10 @@ export function MapChrome(props: MapChromeProps) {
             onRetry={props.onRetry}
             style={
               landscape
-                ? [sheet.floating, { top: insets.top + searchHeight + 20, right: reserved + TOOLS_WIDTH }]
+                ? [
+                    sheet.floating,
+                    { top: insets.top + searchHeight + 20, right: reserved + TOOLS_WIDTH },
+                  ]
                 : compact && sheet.scrolling
             }
           />

@@ -144,10 +144,13 @@ export async function drainQueue(engine: RecordingEngine): Promise<void> {
   });
 }
 
-/** Once a second while a ride runs. */
+/** Once a second while a ride is loaded. */
 export function tick(engine: RecordingEngine): void {
   const ride = engine.loadedRide();
-  if (!ride || engine.session.isPaused) return;
+  if (!ride) return;
+  // Also in a pause: unless it is stored, the ride would go on by itself once the app was killed.
+  void engine.writes.repeat(ride.sessionId);
+  if (engine.session.isPaused) return;
   const elapsed = engine.shownSeconds();
   if (elapsed !== engine.session.elapsed) engine.update({ elapsed });
   if (rideTime.now() - engine.clock.snapshotAt >= CLOCK_INTERVAL_MS) engine.persistClock(ride);

@@ -9,11 +9,12 @@ type Write = () => Promise<void>;
 
 /**
  * Writes that the recording starts without waiting for them. One that fails is kept with its ride
- * and repeated before the ride finishes, so writes must bear being repeated.
+ * and repeated until it succeeds, at the latest before the ride finishes: writes must bear that.
  */
 export class TrackedWrites {
   private readonly pending = new Set<Promise<void>>();
   private readonly failed = new Map<string, Set<Write>>();
+  private isRepeating = false;
 
   constructor(private readonly onFailure: (ride: RideKey, error: unknown) => void) {}
 
@@ -46,5 +47,13 @@ export class TrackedWrites {
       failed.delete(write);
     }
     if (failed.size === 0) this.failed.delete(sessionId);
+  }
+
+  /** The same in passing; what fails again waits for the next time. */
+  async repeat(sessionId: string): Promise<void> {
+    if (this.isRepeating || !this.failed.has(sessionId)) return;
+    this.isRepeating = true;
+    await this.retry(sessionId).catch(() => undefined);
+    this.isRepeating = false;
   }
 }

@@ -1,7 +1,7 @@
 import { resetDevice, restartApp } from '@/test/device';
 import { emitPressure, setBarometerPresent } from '@/test/platform/barometer';
 import { passTime, setWallTime, wallTime } from '@/test/platform/clock';
-import { emitFix, fixAt, watchCount } from '@/test/platform/location';
+import { backgroundUpdates, emitFix, fixAt, watchCount } from '@/test/platform/location';
 import { interceptStatements } from '@/test/platform/sqlite';
 import { runLocationTask } from '@/test/platform/tasks';
 import { ANNA, BORIS, openApp, rider, settle } from '@/test/recording';
@@ -244,6 +244,35 @@ describe('a database that fails', () => {
     const id = (await app.session().stopSession())!;
     expect(await app.getSessionPoints(id)).toHaveLength(10);
   });
+
+  test.each([
+    ['the clock', 'SET elapsed_sec'],
+    ['the end of GPS', 'DELETE FROM local_recording_state'],
+  ])(
+    'at a pause, with %s: the ride still stands after the app was killed',
+    async (_what, words) => {
+      let app = await openApp();
+      const anna = rider();
+      await app.session().startSession();
+      await anna.ride(10);
+      failStatements(words, 2);
+      app.session().pauseSession();
+      for (let second = 0; second < 3; second += 1) {
+        await settle();
+        passTime(1000);
+      }
+      await settle();
+      expect(backgroundUpdates().size).toBe(0);
+      restartApp();
+      app = await openApp();
+      await app.session().recoverSession();
+      expect(app.session()).toMatchObject({
+        isPaused: true,
+        recoveryStatus: 'paused',
+        elapsed: 10,
+      });
+    },
+  );
 
   test('at the finish: the ride stays, and the next finish keeps its time', async () => {
     const app = await openApp();
