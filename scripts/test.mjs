@@ -96,6 +96,7 @@ const rows = [
     'types in the browser': () =>
       runPackage('typescript/bin/tsc', ['--noEmit', '-p', 'tsconfig.web.json']),
     lint: () => runPackage('eslint/bin/eslint.js', ['.', '--max-warnings', '0']),
+    format: () => runPackage('prettier/bin/prettier.cjs', ['.', '--check', '--log-level', 'warn']),
     'native project': nativeProject,
     'real PostgreSQL': realPostgres,
   },
