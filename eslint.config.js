@@ -31,6 +31,16 @@ const importOrder = {
   'newlines-between': 'always',
 };
 
+/** Whoever forgets to say when would get the time of the first drawing, which the React Compiler keeps. */
+const clockDefaults = [
+  'CallExpression[callee.name=/^(wallTime|serverTime|steadyTime)$/]',
+  'CallExpression[callee.object.name="Date"][callee.property.name="now"]',
+  'NewExpression[callee.name="Date"][arguments.length=0]',
+].map((clock) => ({
+  selector: `AssignmentPattern ${clock}`,
+  message: 'Ask the caller for the time: components have it from useNow, others from serverTime.',
+}));
+
 module.exports = defineConfig([
   expo,
   {
@@ -52,6 +62,10 @@ module.exports = defineConfig([
   {
     files: ['**/*.{js,mjs,ts,tsx}'],
     rules: { 'import/order': ['error', importOrder] },
+  },
+  {
+    files: ['{components,lib,screens}/**'],
+    rules: { 'no-restricted-syntax': ['error', ...clockDefaults] },
   },
   {
     files: ['lib/**/*.ts'],

@@ -3,6 +3,7 @@ import { getDB } from '@/lib/db/rideDatabase';
 import { createLocalSession, finishLocalSession, type NewSession } from '@/lib/db/sessions';
 import { randomUuid } from '@/lib/platform/crypto';
 import type { TrackPoint } from '@/lib/track/trackPoint';
+import { wallTime } from '@/test/platform/clock';
 
 export const SUMMARY: RideSummary = {
   durationSec: 600.4,
@@ -49,6 +50,6 @@ export async function finishedRide(
   changes: Partial<NewSession> = {},
 ): Promise<string> {
   const id = await rideWith(ownerId, points, changes);
-  await finishLocalSession(id, SUMMARY);
+  await finishLocalSession(id, SUMMARY, new Date(wallTime()).toISOString());
   return id;
 }

@@ -10,24 +10,25 @@ import { ACCENT_TINT, RADIUS, SPACE, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
 import { showAlert } from '@/lib/platform/alerts';
 import { subscribeAppActivity } from '@/lib/platform/appState';
-import { every, wallTime } from '@/lib/platform/clock';
+import { every } from '@/lib/platform/clock';
 import { appUpdates, useAppUpdates } from '@/lib/release/appUpdates';
 import { showUpdateBanner } from '@/lib/release/updateController';
 import { useSessionStore } from '@/lib/stores/sessionStore';
+import { serverTime } from '@/lib/time/serverTime';
 
 const CLOCK_MS = 60_000;
 
 /** Looks for updates now and at each return to the app, and answers the time of the latest look. */
 function useUpdateChecks(): number {
-  const [now, setNow] = useState(wallTime);
+  const [now, setNow] = useState(serverTime);
   useEffect(() => {
     void appUpdates.check();
     const unsubscribe = subscribeAppActivity((activity) => {
       if (activity !== 'active') return;
-      setNow(wallTime());
+      setNow(serverTime());
       void appUpdates.check();
     });
-    const stopClock = every(CLOCK_MS, () => setNow(wallTime()));
+    const stopClock = every(CLOCK_MS, () => setNow(serverTime()));
     return () => {
       unsubscribe();
       stopClock();

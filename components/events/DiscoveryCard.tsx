@@ -10,7 +10,7 @@ import { COLORS } from '@/lib/config/palette';
 import type { AttendanceRow } from '@/lib/events/attendance';
 import { itemIsPast } from '@/lib/events/discovery';
 import type { DiscoveryItem } from '@/lib/events/discoveryItem';
-import { wallTime } from '@/lib/platform/clock';
+import { useNow } from '@/lib/time/useNow';
 
 import { EventCard } from './EventCard';
 import { useSingleNavigation } from './useSingleNavigation';
@@ -28,8 +28,8 @@ function distanceText({ distanceKm, approximate }: DiscoveryItem): string | null
   return `${approximate ? 'Примерно ' : ''}${distance} км по прямой${approximate ? ' · ориентир места' : ''}`;
 }
 
-function isOnMap(item: DiscoveryItem): boolean {
-  if (!item.point || itemIsPast(item, new Date(wallTime()))) return false;
+function isOnMap(item: DiscoveryItem, now: number): boolean {
+  if (!item.point || itemIsPast(item, new Date(now))) return false;
   return item.source === 'race' || ['published', 'cancelled'].includes(item.event.status);
 }
 
@@ -42,7 +42,7 @@ export function DiscoveryCard({ item, attendance, onOpen }: DiscoveryCardProps) 
       router.push(href);
     });
   const distance = distanceText(item);
-  const isShownOnMap = isOnMap(item);
+  const isShownOnMap = isOnMap(item, useNow('minute'));
   const params = item.source === 'race' ? { raceId: item.race.id } : { eventId: item.event.id };
   return (
     <View style={sheet.item}>

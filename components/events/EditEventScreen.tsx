@@ -12,6 +12,7 @@ import type { EventMeeting, SocialEvent } from '@/lib/events/event';
 import { getEvent, getMeeting, isRestorable } from '@/lib/events/eventsApi';
 import { eventEditingEnded } from '@/lib/events/eventTiming';
 import { socialReadError } from '@/lib/events/socialError';
+import { serverTime } from '@/lib/time/serverTime';
 
 import { EventAccount } from './EventAccount';
 import { EventForm } from './form/EventForm';
@@ -29,7 +30,7 @@ async function readOwnEvent(
   const event = await getEvent(id, signal);
   if (!event) throw new Error('Анонс не найден.');
   if (event.author_id !== accountId) throw new Error('Изменить анонс может только автор.');
-  const isOpen = event.status === 'published' && !eventEditingEnded(event);
+  const isOpen = event.status === 'published' && !eventEditingEnded(event, serverTime());
   const meeting = isOpen || isRestorable(event) ? await getMeeting(id, signal) : null;
   return { event, meeting };
 }

@@ -12,6 +12,7 @@ import { formatEventDate } from '@/lib/events/eventDate';
 import { formatEventPeriod } from '@/lib/events/eventPeriod';
 import { isDayRide } from '@/lib/events/eventTiming';
 import { DISCIPLINES } from '@/lib/profile/riderLabels';
+import { useNow } from '@/lib/time/useNow';
 
 import { AttendanceSummary } from './AttendanceSummary';
 
@@ -35,8 +36,9 @@ export function EventCard({
 }: EventCardProps) {
   const { kind, starts_at: start, duration_minutes: minutes, timezone, city, region } = event;
   const isRide = kind === 'ride';
+  const today = useNow('day');
   const when = isRide
-    ? formatEventPeriod(start, minutes, timezone)
+    ? formatEventPeriod(start, minutes, timezone, today)
     : formatEventDate(start, timezone);
   const where = `${city} · ${region}`;
   const spot = `${event.meeting_area}${hasPublicPoint(event) ? '' : ' · Место на карте уточняется'}`;

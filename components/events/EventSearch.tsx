@@ -1,5 +1,5 @@
 import { router } from 'expo-router';
-import { useEffect, useState } from 'react';
+import { useEffect } from 'react';
 
 import { UnifiedMapSearch } from '@/components/search/UnifiedMapSearch';
 import { useCatalogs } from '@/lib/catalogs/catalogVersion';
@@ -8,10 +8,10 @@ import { useDiscoveryFilters } from '@/lib/events/discoveryView';
 import { areaLabel, filterSummary } from '@/lib/events/feedLabels';
 import { selectDiscoveryItems } from '@/lib/events/selectDiscovery';
 import { usePlaces } from '@/lib/places/placeCatalog';
-import { wallTime } from '@/lib/platform/clock';
 import { RACES } from '@/lib/races/raceCatalog';
 import { catalogDocuments, eventDocuments } from '@/lib/search/documents';
 import { geographyPlace, isGeography, type RankedDocument } from '@/lib/search/searchDocument';
+import { useNow } from '@/lib/time/useNow';
 
 import type { DiscoveryFeed } from './useDiscoveryFeed';
 
@@ -24,7 +24,7 @@ interface EventSearchProps {
 /** The app's search, among the events that the other filters let through. */
 export function EventSearch({ feed, onFilters, onClose }: EventSearchProps) {
   const { filters, events, items, rows } = feed;
-  const [now] = useState(() => new Date(wallTime()));
+  const now = new Date(useNow('minute'));
   const { setFilters, showNationalEvents } = useDiscoveryFilters.getState();
   const races = useCatalogs(() => RACES);
   const { places } = usePlaces();
@@ -43,7 +43,9 @@ export function EventSearch({ feed, onFilters, onClose }: EventSearchProps) {
     <UnifiedMapSearch
       context="events"
       documents={catalogDocuments({ races, events, places: places ?? [] }, now)}
-      scopedEvents={eventDocuments(selectDiscoveryItems(items, { ...filters, query: '' }, rows))}
+      scopedEvents={eventDocuments(
+        selectDiscoveryItems(items, { ...filters, query: '' }, rows, now),
+      )}
       initialQuery={filters.query}
       filterSummary={filterSummary(filters)}
       areaLabel={areaLabel(filters)}

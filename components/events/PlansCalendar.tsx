@@ -16,7 +16,8 @@ import type { AttendanceRecord } from '@/lib/events/attendance';
 import { itemOnDay } from '@/lib/events/discovery';
 import type { DiscoveryItem } from '@/lib/events/discoveryItem';
 import { calendarCountOnDay, PLAN_SCOPES, selectPlans, type PlanScope } from '@/lib/events/plans';
-import { localToday } from '@/lib/races/raceDates';
+import { localDate } from '@/lib/time/calendar';
+import { useNow } from '@/lib/time/useNow';
 
 import { DiscoveryCard } from './DiscoveryCard';
 
@@ -70,14 +71,14 @@ function emptyText({ loading, error }: PlansCalendarProps): string {
 function Plans(props: PlansCalendarProps) {
   const { items, attendance, identity, error, onRetry, onClose } = props;
   const [scope, setScope] = useState<PlanScope>('all');
-  const [day, setDay] = useState(localToday);
+  const today = localDate(useNow('day'));
+  const [day, setDay] = useState(today);
   /** Each jump shows its month, also one that the rider has leafed away from. */
   const [jumps, setJumps] = useState(0);
   const jumpTo = (next: string) => {
     setDay(next);
     setJumps(jumps + 1);
   };
-  const today = localToday();
   const plans = selectPlans(items, attendance, identity, scope);
   const next = plans.find((plan) => plan.endDay >= today);
   const ofDay = plans.filter((plan) => itemOnDay(plan, day));

@@ -10,6 +10,7 @@ import { selectDiscoveryItems } from '@/lib/events/selectDiscovery';
 import { useAttendance } from '@/lib/events/useAttendance';
 import { useEventQuery } from '@/lib/events/useEventQuery';
 import { RACES } from '@/lib/races/raceCatalog';
+import { useNow } from '@/lib/time/useNow';
 
 import { refreshRaces } from './refreshRaces';
 
@@ -33,6 +34,7 @@ export function useDiscoveryFeed() {
     ),
   );
   const { rows } = attendance;
+  const now = useNow('minute');
 
   const isOwn = home.ownerId === identity;
   const homeArea = isOwn ? home.homeArea : null;
@@ -41,7 +43,8 @@ export function useDiscoveryFeed() {
   // On a new phone the server may know the place.
   const isFindingHome = hasNoHome && isOwn && !!identity && home.syncing;
   const needsHome = hasNoHome && !isFindingHome;
-  const selection = isReady && !hasNoHome ? selectDiscoveryItems(items, filters, rows) : NO_ITEMS;
+  const selection =
+    isReady && !hasNoHome ? selectDiscoveryItems(items, filters, rows, new Date(now)) : NO_ITEMS;
   const friendsPending =
     filters.friends &&
     (identity === undefined ||

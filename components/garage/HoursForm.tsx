@@ -7,7 +7,7 @@ import { COLORS } from '@/lib/config/palette';
 import type { GarageEvent, GarageEventInput } from '@/lib/garage/garageEvents';
 import { parseHoursInput } from '@/lib/garage/hours';
 import type { GarageProjection } from '@/lib/garage/projection';
-import { wallTime } from '@/lib/platform/clock';
+import { serverTime } from '@/lib/time/serverTime';
 
 import { numberValue, shownHours } from './formValues';
 import { GarageButton } from './GarageButton';
@@ -54,7 +54,7 @@ export function HoursForm({ motorcycleId, snapshot, events, onClose }: HoursForm
 
   const build = (): GarageEventInput[] => {
     const value = numberValue(hours);
-    const now = new Date(wallTime()).toISOString();
+    const now = new Date(serverTime()).toISOString();
     if (!isReading) {
       if (value === 0) throw new Error('Добавляемое время должно быть больше нуля.');
       const payload = { hours: value, endedAt: now, source: 'manual', sessionId: null } as const;

@@ -1,11 +1,11 @@
 import { calendarParts, localDate } from '@/lib/time/calendar';
 import { parseHoursInput } from '@/lib/garage/hours';
-import { wallTime } from '@/lib/platform/clock';
+import { serverTime } from '@/lib/time/serverTime';
 
 /* What riders type, as values. A text that is none fails with the message to show. */
 
 export function today(): string {
-  return localDate(wallTime());
+  return localDate(serverTime());
 }
 
 export function dateValue(text: string): string {

@@ -11,6 +11,7 @@ import { priceLabel } from '@/lib/guides/pricing';
 import type { GuideTrip } from '@/lib/guides/records';
 import { isAhead, isOpenApplication } from '@/lib/guides/tripRules';
 import { useRemote } from '@/lib/guides/useRemote';
+import { useNow } from '@/lib/time/useNow';
 
 import { Feedback } from './kit/Feedback';
 import { Fold } from './kit/Fold';
@@ -61,7 +62,7 @@ function TripContent({ account, trip, refresh }: TripContentProps) {
   });
   const { event, terms, applications, leaders, guide_id: guide } = trip;
   const isGuide = guide === account;
-  const isComing = isAhead(event);
+  const isComing = isAhead(event, useNow('minute'));
   const invitation = leaders.find(({ profile_id: leader }) => leader === account);
   const mayApply =
     !isGuide &&

@@ -1,13 +1,13 @@
 import { act, renderHook, waitFor } from '@testing-library/react-native';
 import type { Feature } from 'geojson';
 
-import { buildMapItems, resetMapFilters } from '@/lib/map/buildMapItems';
+import { placeItems, resetMapFilters } from '@/lib/map/buildMapItems';
 import { useMapStore } from '@/lib/map/mapStore';
 import { placeWith } from '@/test/places';
 
 import { useClusterTap } from './useClusterTap';
 
-const items = buildMapItems(
+const items = placeItems(
   { places: ['a', 'b', 'c'].map((id) => placeWith({ id })) },
   resetMapFilters(),
 );

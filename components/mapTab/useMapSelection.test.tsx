@@ -1,13 +1,13 @@
 import { act, renderHook } from '@testing-library/react-native';
 
-import { buildMapItems, resetMapFilters } from '@/lib/map/buildMapItems';
+import { placeItems, resetMapFilters } from '@/lib/map/buildMapItems';
 import { placeWith } from '@/test/places';
 
 import type { MapContent } from './useMapItems';
 import { useMapSelection } from './useMapSelection';
 
 const places = ['shown', 'hidden', 'over'].map((id) => placeWith({ id }));
-const [shown, hidden, over] = buildMapItems({ places }, resetMapFilters()) as [never, never, never];
+const [shown, hidden, over] = placeItems({ places }, resetMapFilters()) as [never, never, never];
 const KEYS = { shown: 'place:shown', hidden: 'place:hidden', over: 'place:over' };
 
 /** The filters show one marker, the search knows two, and a link may lead to one that is over. */

@@ -13,6 +13,7 @@ import { COLORS } from '@/lib/config/palette';
 import { useGarageStore } from '@/lib/garage/garageStore';
 import { selectUrgentGarageOverview } from '@/lib/garage/overview';
 import { useAuthStore } from '@/lib/signIn/authStore';
+import { useNow } from '@/lib/time/useNow';
 
 import { inboxHistoryReset } from './inboxHistoryReset';
 import { MaintenanceReminders } from './MaintenanceReminders';
@@ -53,7 +54,8 @@ function useUrgentMaintenance(accountId: string) {
   const hasFailed = useGarageStore((garage) => !!(garage.error || garage.syncError));
   const events = useGarageStore((garage) => garage.events);
   const motorcycles = useAuthStore((state) => state.motorcycles);
-  const rows = isOwn ? selectUrgentGarageOverview(accountId, motorcycles, events) : [];
+  const today = useNow('day');
+  const rows = isOwn ? selectUrgentGarageOverview(accountId, motorcycles, events, today) : [];
   return { rows, isOwn, isLoading, hasFailed };
 }
 

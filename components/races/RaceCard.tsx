@@ -8,8 +8,9 @@ import { unbroken } from '@/components/ui/unbroken';
 import { COLORS } from '@/lib/config/palette';
 import type { AttendanceRow } from '@/lib/events/attendance';
 import type { Race } from '@/lib/races/race';
-import { localToday } from '@/lib/races/raceDates';
 import { disciplineLabel, raceDateLabel, raceLocationLabel } from '@/lib/races/raceLabels';
+import { localDate } from '@/lib/time/calendar';
+import { useNow } from '@/lib/time/useNow';
 
 import { PosterAttempt } from './PosterAttempt';
 
@@ -23,6 +24,7 @@ interface RaceCardProps {
 export function RaceCard({ race, attendance, onPress }: RaceCardProps) {
   const cancelled = race.status === 'cancelled';
   const location = raceLocationLabel(race);
+  const today = localDate(useNow('day'));
   const source =
     race.entry_fee?.summary ||
     (race.source_kind === 'federation_calendar' ? 'Календарь МФР' : 'Анонс гонки');
@@ -53,7 +55,7 @@ export function RaceCard({ race, attendance, onPress }: RaceCardProps) {
             {source}
           </Text>
         </View>
-        {cancelled ? null : race.end_date < localToday() ? (
+        {cancelled ? null : race.end_date < today ? (
           <Text style={TYPE.caption}>Гонка завершена</Text>
         ) : (
           <AttendanceSummary value={attendance} />

@@ -16,9 +16,10 @@ import { useAttendance } from '@/lib/events/useAttendance';
 import { openUrl } from '@/lib/platform/links';
 import type { Race } from '@/lib/races/race';
 import { getRace } from '@/lib/races/raceCatalog';
-import { localToday } from '@/lib/races/raceDates';
 import { raceDateLabel } from '@/lib/races/raceLabels';
 import { safeRaceExternalUrl } from '@/lib/races/raceLinks';
+import { localDate } from '@/lib/time/calendar';
+import { useNow } from '@/lib/time/useNow';
 
 import { RaceDetails } from './RaceDetails';
 import { useRaceLocation } from './useRaceLocation';
@@ -60,6 +61,7 @@ function RacePage({ race: announced }: { race: Race }) {
   const race = useRaceLocation(announced, refreshKey);
   const attendance = useAttendance([{ kind: 'race', id: race.id }]);
   const cancelled = race.status === 'cancelled';
+  const today = localDate(useNow('day'));
 
   const reload = async () => {
     if (refreshing) return;
@@ -102,7 +104,7 @@ function RacePage({ race: announced }: { race: Race }) {
               id={race.id}
               data={attendance}
               cancelled={cancelled}
-              past={race.end_date < localToday()}
+              past={race.end_date < today}
             />
           </View>
         }
@@ -112,7 +114,7 @@ function RacePage({ race: announced }: { race: Race }) {
 }
 
 function RecordRace({ race }: { race: Race }) {
-  const today = localToday();
+  const today = localDate(useNow('day'));
   const isOn = race.start_date <= today && today <= race.end_date;
   return (
     <RecordEventButton

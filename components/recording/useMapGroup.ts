@@ -2,10 +2,11 @@ import { useIsFocused } from 'expo-router/react-navigation';
 import { useEffect, useEffectEvent, useState } from 'react';
 
 import type { Coordinate } from '@/lib/geo/coordinate';
-import { every, wallTime } from '@/lib/platform/clock';
+import { every } from '@/lib/platform/clock';
 import { hasMemberPosition, mapMemberGroups } from '@/lib/recording/groupPresentation';
 import { useRecordingGroup, type RecordingGroup } from '@/lib/recording/groups';
 import { useRecordingMapFocus, type MapFocusRequest } from '@/lib/recording/mapFocus';
+import { serverTime } from '@/lib/time/serverTime';
 
 import type { SosCall } from './RecordingMapMarkers';
 
@@ -34,12 +35,12 @@ export function useMapGroup({ accountId, shown, focusOn, showPlaces, say }: MapG
   const current = useRecordingGroup((state) => state.group);
   const group = shown ? current : null;
   const groupId = group?.id ?? null;
-  const [now, setNow] = useState(wallTime);
+  const [now, setNow] = useState(serverTime);
   const [selectedIds, setSelectedIds] = useState<readonly string[]>([]);
 
   useEffect(() => {
     if (!isFocused || !groupId) return undefined;
-    const renew = () => setNow(wallTime());
+    const renew = () => setNow(serverTime());
     renew();
     return every(CLOCK_MS, renew);
   }, [isFocused, groupId]);
@@ -50,7 +51,7 @@ export function useMapGroup({ accountId, shown, focusOn, showPlaces, say }: MapG
 
   const showMember = (id: string) => {
     const member = group?.members.find((one) => one.id === id);
-    if (!member || !hasMemberPosition(member, wallTime())) return false;
+    if (!member || !hasMemberPosition(member, serverTime())) return false;
     focusOn([member.lng, member.lat]);
     setSelectedIds([id]);
     return true;

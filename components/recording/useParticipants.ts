@@ -5,7 +5,7 @@ import { whileAccount } from '@/lib/account/accountGuard';
 import { listOf } from '@/lib/backend/record';
 import { useQuery } from '@/lib/backend/useQuery';
 import { showAlert } from '@/lib/platform/alerts';
-import { every, wallTime } from '@/lib/platform/clock';
+import { every } from '@/lib/platform/clock';
 import { randomUuid } from '@/lib/platform/crypto';
 import { attachRideGroup, leaveRideGroup } from '@/lib/recording/bindRide';
 import { groupCommand, refreshGroup } from '@/lib/recording/groupCommand';
@@ -13,6 +13,7 @@ import { parseGroup, useRecordingGroup, type RecordingGroup } from '@/lib/record
 import { useRideBinding } from '@/lib/recording/rideBinding';
 import { rideError } from '@/lib/recording/rideError';
 import { useSessionStore } from '@/lib/stores/sessionStore';
+import { serverTime } from '@/lib/time/serverTime';
 
 import { openActiveRide } from './openActiveRide';
 import { startCompanyRide } from './startCompanyRide';
@@ -44,8 +45,8 @@ export function useParticipants({ owner, eventId, onClose }: ParticipantsOptions
   const binding = useRideBinding((state) => state.binding);
   const isRecording = useSessionStore((ride) => ride.isRecording && ride.ownerId === owner);
   const [failure, setFailure] = useState('');
-  const [now, setNow] = useState(wallTime);
-  useEffect(() => every(POLL_MS, () => setNow(wallTime())), []);
+  const [now, setNow] = useState(serverTime);
+  useEffect(() => every(POLL_MS, () => setNow(serverTime())), []);
   const { busy, run } = useOneAtATime();
   /** One sheet asks for one new group, however often it has to ask. */
   const [commandId] = useState(randomUuid);

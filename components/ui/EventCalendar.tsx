@@ -5,7 +5,7 @@ import { IconButton } from '@/components/ui/IconButton';
 import { RADIUS, SPACE, TABULAR, TARGET, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
 import { eventDay } from '@/lib/events/eventDate';
-import { wallTime } from '@/lib/platform/clock';
+import { serverTime } from '@/lib/time/serverTime';
 
 import { Tap } from './Tap';
 
@@ -41,7 +41,7 @@ export function EventCalendar({
   disabled = false,
 }: EventCalendarProps) {
   const [month, setMonth] = useState(() => {
-    const start = value ? new Date(`${value}T12:00:00`) : new Date(wallTime());
+    const start = value ? new Date(`${value}T12:00:00`) : new Date(serverTime());
     return new Date(start.getFullYear(), start.getMonth(), 1);
   });
   const turn = (months: number) =>

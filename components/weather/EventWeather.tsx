@@ -6,6 +6,7 @@ import { OverlayPresence } from '@/components/ui/OverlayPresence';
 import { SPACE, TYPE } from '@/components/ui/tokens';
 import { DEFAULT_TIMEZONE, eventLocalParts } from '@/lib/events/eventZone';
 import type { GeoPoint } from '@/lib/geo/coordinate';
+import { useNow } from '@/lib/time/useNow';
 import { validLocation } from '@/lib/weather/fetchForecast';
 import type { WeatherPeriod } from '@/lib/weather/weatherDates';
 import { isWeatherPast, weatherDays, type WeatherDay } from '@/lib/weather/weatherDays';
@@ -80,13 +81,14 @@ function WeatherCard({ refreshKey = 0, ...event }: EventWeatherProps) {
   const [rideDays, setRideDays] = useState(RIDE_DAYS);
   const [opened, setOpened] = useState<WeatherDay>();
   const place = validLocation(location) ? location : undefined;
-  const isAsked = !datesOnly && !isWeatherPast(period, timezone);
+  const now = useNow('minute');
+  const isAsked = !datesOnly && !isWeatherPast(period, timezone, now);
   const { forecast, loading, failed, retry } = useForecast(
     isAsked ? place : undefined,
     timezone,
     refreshKey,
   );
-  const weather = weatherDays(period, timezone, forecast, ride ? rideDays : MOST_DAYS);
+  const weather = weatherDays(period, timezone, forecast, ride ? rideDays : MOST_DAYS, now);
   const { dates, days, isPast } = weather;
   if (ride && isPast && !datesOnly) return null;
 

@@ -2,7 +2,7 @@ import { useEffect, useEffectEvent } from 'react';
 
 import { useQuery } from '@/lib/backend/useQuery';
 import type { GeoPoint } from '@/lib/geo/coordinate';
-import { wallTime } from '@/lib/platform/clock';
+import { useNow } from '@/lib/time/useNow';
 import { fetchForecast } from '@/lib/weather/fetchForecast';
 import { FORECAST_MAX_AGE, type Forecast } from '@/lib/weather/forecast';
 
@@ -29,7 +29,8 @@ export function useForecast(
     if (refreshKey > 0) reload();
   }, [refreshKey]);
 
-  const isKept = query.data && wallTime() - query.data.fetchedAt < FORECAST_MAX_AGE;
+  const now = useNow('minute');
+  const isKept = query.data && now - query.data.fetchedAt < FORECAST_MAX_AGE;
   return {
     forecast: isKept ? query.data : undefined,
     loading: query.isLoading || query.isRefreshing,

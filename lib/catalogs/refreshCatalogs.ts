@@ -5,6 +5,7 @@ import { after, wallTime } from '@/lib/platform/clock';
 import { keyValue } from '@/lib/platform/keyValue';
 import { refreshRaceLocations, replaceRaceCatalog } from '@/lib/races/raceCatalog';
 import { replaceReference } from '@/lib/reference/referenceData';
+import { isRecent } from '@/lib/time/isRecent';
 
 import { validateSnapshot, type CatalogSnapshot } from './catalogSnapshot';
 import { announceCatalogChange, useCatalogs, type CatalogKind } from './catalogVersion';
@@ -127,7 +128,7 @@ function refresh(kind: CatalogKind, force: boolean): Promise<void> {
   }
   const { readAtMs = -Infinity } = progressOf(kind);
   // The device's clock may have been set back since.
-  if (!force && Math.abs(wallTime() - readAtMs) < CATALOG_FRESH_MS) return Promise.resolve();
+  if (!force && isRecent(readAtMs, CATALOG_FRESH_MS)) return Promise.resolve();
   useCatalogs.setState({ refreshing: true });
   const done = run(kind);
   runs.set(kind, { done });

@@ -1,7 +1,8 @@
 import type { Race } from '@/lib/races/race';
 import { RACES, refreshRaceLocations } from '@/lib/races/raceCatalog';
-import { localToday } from '@/lib/races/raceDates';
 import { findRaceLocality } from '@/lib/races/raceGeocoder';
+import { localDate } from '@/lib/time/calendar';
+import { serverTime } from '@/lib/time/serverTime';
 
 const MOST_LOOKUPS = 3;
 
@@ -15,7 +16,7 @@ async function place({ city, region, country_code: country }: Race, onFound: () 
 }
 
 async function placeAll(onFound: () => void): Promise<void> {
-  const today = localToday();
+  const today = localDate(serverTime());
   const waiting = RACES.filter(
     (race) => !race.coordinates && race.end_date >= today && race.status !== 'cancelled',
   );

@@ -4,9 +4,9 @@ import {
   subscribeSocialAuthIdentity,
 } from '@/lib/account/identity';
 import { fieldsOf, isRecord } from '@/lib/backend/record';
-import { wallTime } from '@/lib/platform/clock';
 import { keyValue } from '@/lib/platform/keyValue';
 import { takeTurns } from '@/lib/platform/turns';
+import { isRecent } from '@/lib/time/isRecent';
 
 import type { Listing } from './listing';
 
@@ -44,8 +44,7 @@ function isCard(item: unknown): item is Listing {
 
 function parseFeed(stored: string): CachedFeed | null {
   const { startedAt, items } = fieldsOf(JSON.parse(stored));
-  const age = wallTime() - Number(startedAt);
-  return age >= 0 && age < FEED_CACHE_TTL && Array.isArray(items) && items.every(isCard)
+  return isRecent(Number(startedAt), FEED_CACHE_TTL) && Array.isArray(items) && items.every(isCard)
     ? { startedAt: Number(startedAt), items }
     : null;
 }

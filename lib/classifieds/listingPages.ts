@@ -3,6 +3,7 @@ import { createStore } from 'zustand/vanilla';
 import { whileAccount } from '@/lib/account/accountGuard';
 import { getAppActivity, subscribeAppActivity } from '@/lib/platform/appState';
 import { after, wallTime } from '@/lib/platform/clock';
+import { isRecent } from '@/lib/time/isRecent';
 
 import { listListingPage, type ListingCursor, type ListingQuery } from './classifiedsApi';
 import { isAccessDenied } from './classifiedsAccess';
@@ -150,7 +151,7 @@ export function createListingPages(owner: string, query: ListingQuery, cacheable
     /** Somebody looks at the list. */
     start() {
       isOpen = true;
-      const isBackSoon = wallTime() - leftAt < FEED_CACHE_TTL;
+      const isBackSoon = isRecent(leftAt, FEED_CACHE_TTL);
       if (getAppActivity() === 'active') void loadFirst(isBackSoon ? getState().items : []);
       const stopWatching = subscribeAppActivity((activity) => {
         if (activity === 'active') void loadFirst();

@@ -1,6 +1,7 @@
 import { whileAccount } from '@/lib/account/accountGuard';
 import { getSocialAuthEpoch, getSocialAuthIdentity } from '@/lib/account/identity';
 import { after, wallTime } from '@/lib/platform/clock';
+import { isRecent } from '@/lib/time/isRecent';
 
 import { getClubBadges, getClubBadgesRevision, type ClubBadge } from './clubApi';
 
@@ -65,7 +66,7 @@ export async function loadBatchedBadges(rider: string): Promise<ClubBadge[]> {
     asked = new Map();
   }
   const answer = known.get(rider);
-  if (answer && wallTime() - answer.at < FRESH_MS) return answer.badges;
+  if (answer && isRecent(answer.at, FRESH_MS)) return answer.badges;
 
   const running = asked.get(rider);
   if (running) return running;

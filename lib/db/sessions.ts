@@ -77,7 +77,7 @@ export async function checkpointSessionClock(
 export async function finishLocalSession(
   sessionId: string,
   summary: RideSummary,
-  finishedAt: string = new Date(wallTime()).toISOString(),
+  finishedAt: string,
 ): Promise<void> {
   const db = await getDB();
   await db.withExclusiveTransactionAsync(async (transaction) => {

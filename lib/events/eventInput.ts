@@ -1,5 +1,4 @@
 import { isOnEarth } from '@/lib/geo/coordinate';
-import { wallTime } from '@/lib/platform/clock';
 import { parseUrl } from '@/lib/platform/url';
 import { PUBLIC_TEXT_POLICY, publicTextFieldError } from '@/lib/publicText/publicTextPolicy';
 
@@ -74,7 +73,7 @@ function pointError(latitude: number | null, longitude: number | null): string |
 
 export function eventFieldErrors(
   input: EventInput,
-  now = wallTime(),
+  now: number,
   { editing = false }: InputOptions = {},
 ): EventFieldErrors {
   const link = (value: string | null, what: string) =>
@@ -151,7 +150,7 @@ export function eventFieldErrors(
 type PublicField = 'title' | 'description' | 'pace' | 'terrain' | 'meeting_area' | 'organizer';
 
 /** Fails with the first thing that is wrong. */
-export function validateEventInput(input: EventInput, now?: number, options?: InputOptions): void {
+export function validateEventInput(input: EventInput, now: number, options?: InputOptions): void {
   const [error] = Object.values(eventFieldErrors(input, now, options));
   if (error) throw new Error(error);
 }

@@ -1,7 +1,6 @@
 import { create } from 'zustand';
 
 import type { AccountIdentity } from '@/lib/account/identity';
-import { wallTime } from '@/lib/platform/clock';
 
 import { compareTexts } from './discovery';
 import type { EventExperience, SocialEvent } from './event';
@@ -77,7 +76,7 @@ const plain = (text: string) => text.toLocaleLowerCase('ru-RU');
 export function filterEvents(
   events: readonly SocialEvent[],
   filters: EventListFilters,
-  now = wallTime(),
+  now: number,
 ): SocialEvent[] {
   const { period, kind, experience, day } = filters;
   const texts = (['region', 'city', 'pace'] as const).map(

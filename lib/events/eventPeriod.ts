@@ -1,5 +1,3 @@
-import { wallTime } from '@/lib/platform/clock';
-
 import { DEFAULT_TIMEZONE, eventInstant, eventLocalParts } from './eventZone';
 
 /** The local days, YYYY-MM-DD, of an event's start and of its planned end. */
@@ -25,12 +23,17 @@ export function eventDateRange(
 }
 
 /** "5 июня · 10:00–14:00", or "5 июня в 10:00 — 7 июня в 18:00"; in the zone of the event. */
-export function formatEventPeriod(startsAt: string, minutes: number, zone?: string | null): string {
+export function formatEventPeriod(
+  startsAt: string,
+  minutes: number,
+  zone: string | null | undefined,
+  now: number,
+): string {
   const endsAt = plannedEnd(startsAt, minutes);
   const start = eventLocalParts(startsAt, zone);
   const end = eventLocalParts(endsAt, zone);
   const [startYear, endYear] = [start.date.slice(0, 4), end.date.slice(0, 4)];
-  const hasYear = startYear !== endYear || Number(startYear) !== new Date(wallTime()).getFullYear();
+  const hasYear = startYear !== endYear || Number(startYear) !== new Date(now).getFullYear();
   const day = (instant: string) =>
     new Date(instant).toLocaleDateString('ru-RU', {
       timeZone: zone ?? undefined,

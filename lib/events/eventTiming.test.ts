@@ -58,7 +58,7 @@ test.each([
   { timezone: 'Europe/Atlantis' },
 ])('without an end that makes sense it is over: %p', (changes) => {
   const broken = event('2999-06-05 10:00', 120, changes);
-  expect([eventHasEnded(broken), eventOnLocalDay(broken, '2999-06-05')]).toEqual([true, false]);
+  expect([eventHasEnded(broken, 0), eventOnLocalDay(broken, '2999-06-05')]).toEqual([true, false]);
 });
 
 test('an outing changes until its day is over, a race until it starts', () => {
@@ -83,7 +83,10 @@ test('a night outing belongs to both of its days', () => {
 test('a period names the year only when one could doubt it', () => {
   const year = new Date(wallTime()).getFullYear();
   const period = (start: string, minutes: number) =>
-    formatEventPeriod(event(start, minutes).starts_at, minutes, MOSCOW).replace(/\s/g, ' ');
+    formatEventPeriod(event(start, minutes).starts_at, minutes, MOSCOW, wallTime()).replace(
+      /\s/g,
+      ' ',
+    );
   expect(period(`${year}-06-05 10:00`, 240)).toBe('5 июня · 10:00–14:00');
   expect(period(`${year}-06-05 10:00`, 2 * 1440)).toBe('5 июня в 10:00 — 7 июня в 10:00');
   expect(period('2031-12-31 22:00', 240)).toMatch(

@@ -5,6 +5,7 @@ import { hasCode } from '@/lib/backend/failureText';
 import { isRecord } from '@/lib/backend/record';
 import { inviteClubPeople } from '@/lib/clubs/clubApi';
 import { randomUuid } from '@/lib/platform/crypto';
+import { serverTime } from '@/lib/time/serverTime';
 
 import type { EventInput, SocialEvent } from './event';
 import { validateEventInput } from './eventInput';
@@ -51,7 +52,7 @@ export async function saveEvent(
   input: EventInput,
   expectedRevision: number | null = null,
 ): Promise<SocialEvent> {
-  validateEventInput(input, undefined, { editing: expectedRevision !== null });
+  validateEventInput(input, serverTime(), { editing: expectedRevision !== null });
   const args = { p_id: id, p_input: input, p_expected_revision: expectedRevision };
   const people = input.club_people ?? [];
   return people.some((person) => person.club_id)
@@ -100,7 +101,7 @@ export function isRestorable(event: SocialEvent): boolean {
 
 /** A cancelled outing takes place after all, with the company that it had. */
 export async function restoreEvent(event: SocialEvent, input: EventInput): Promise<SocialEvent> {
-  validateEventInput(input, undefined, { editing: true });
+  validateEventInput(input, serverTime(), { editing: true });
   const account = captureEventAuthorization();
   if (account.accountId !== event.author_id || !isRestorable(event)) {
     throw new Error('Восстановить отменённый выезд может только автор.');

@@ -1,5 +1,3 @@
-import { setWallTime } from '@/test/platform/clock';
-
 import type { SocialEvent } from './event';
 import { rideStanding, type RideStanding } from './rideStanding';
 
@@ -67,6 +65,7 @@ test.each<[string, Case, RideStanding]>([
     'unknown',
   ],
 ])('%s', (_, { event, known, at = '2027-06-10T12:00:00Z' }, standing) => {
-  setWallTime(Date.parse(at));
-  expect(rideStanding({ ...RIDE, ...event }, { ...OUTSIDER, ...known })).toBe(standing);
+  expect(rideStanding({ ...RIDE, ...event }, { ...OUTSIDER, ...known }, Date.parse(at))).toBe(
+    standing,
+  );
 });

@@ -30,24 +30,24 @@ interface KnownStanding {
   detailsFailed: boolean;
 }
 
-export function isRideOpen(event: SocialEvent): boolean {
-  return event.status === 'published' && !eventParticipationEnded(event);
+export function isRideOpen(event: SocialEvent, now: number): boolean {
+  return event.status === 'published' && !eventParticipationEnded(event, now);
 }
 
-export function rideStanding(event: SocialEvent, known: KnownStanding): RideStanding {
+export function rideStanding(event: SocialEvent, known: KnownStanding, now: number): RideStanding {
   const { isInCompany, attendance, invitation } = known;
   if (known.participationFailed) return 'unknown';
   if (isInCompany === undefined) return 'checking';
   if (isInCompany) return 'company';
   if (known.detailsFailed) return 'uncertain';
   if (!attendance || invitation === undefined) return 'checking';
-  const isOpen = isRideOpen(event);
+  const isOpen = isRideOpen(event, now);
   // An invitation holds for as long as the day does.
   if (invitation === 'pending' && isOpen) return 'invited';
   const mayJoin = event.audience !== 'invite' || invitation === 'accepted';
   if (isOpen && !attendance.closed && mayJoin) return 'welcome';
   if (event.status === 'cancelled') return 'cancelled';
-  if (eventHasEnded(event)) return 'ended';
+  if (eventHasEnded(event, now)) return 'ended';
   if (!isOpen || attendance.closed) return 'closed';
   return invitation === 'declined' ? 'declined' : 'uninvited';
 }

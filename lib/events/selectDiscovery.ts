@@ -94,7 +94,7 @@ export function selectDiscoveryItems(
   items: readonly DiscoveryItem[],
   filters: DiscoveryFilters,
   attendance: AttendanceRows,
-  now = new Date(),
+  now: Date,
 ): DiscoveryItem[] {
   if (discoveryValidation(filters)) return [];
   const { location, radiusKm, sort, sortOrigin } = filters;

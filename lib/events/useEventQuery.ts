@@ -6,6 +6,7 @@ import {
 import { createScopedQueryCache } from '@/lib/backend/queries';
 import { useQuery } from '@/lib/backend/useQuery';
 import { wallTime } from '@/lib/platform/clock';
+import { serverTime } from '@/lib/time/serverTime';
 
 import type { SocialEvent } from './event';
 import { getMyEventIds, type MyEventIds } from './eventBookmarks';
@@ -67,11 +68,11 @@ export function useEventQuery(): EventQuery {
   return {
     // Only for who reads them: the rest of the app has filters of its own.
     get events() {
-      return filterEvents(eventsInScope(list, scope, identity), filters);
+      return filterEvents(eventsInScope(list, scope, identity), filters, serverTime());
     },
     get base() {
       const ofAnyDay = { ...filters, day: undefined };
-      return filterEvents(eventsInScope(list, scope, identity), ofAnyDay);
+      return filterEvents(eventsInScope(list, scope, identity), ofAnyDay, serverTime());
     },
     allEvents: events,
     saved,

@@ -1,6 +1,7 @@
 import { readExplorationChanges, type WorkoutChange } from '@/lib/health/workoutDatabase';
 import { readSessionDeletions } from '@/lib/db/deletions';
 import { wallTime } from '@/lib/platform/clock';
+import { isRecent } from '@/lib/time/isRecent';
 
 import {
   dropUnreadable,
@@ -325,6 +326,6 @@ export function ensureExploration(): Promise<void> {
   const { key } = account;
   const joined = running.get(key);
   if (joined) return joined;
-  const isDue = lastStart?.key !== key || wallTime() - lastStart.at >= REFRESH_MS;
+  const isDue = lastStart?.key !== key || !isRecent(lastStart.at, REFRESH_MS);
   return isDue ? refreshExploration() : Promise.resolve();
 }

@@ -11,6 +11,8 @@ import {
   type Motorcycle,
   ownMotorcycles,
 } from '@/lib/motorcycles/motorcycle';
+import { isRecent } from '@/lib/time/isRecent';
+import { serverTime } from '@/lib/time/serverTime';
 
 import { garageFailureText } from './garageErrors';
 import type { GarageEventInput } from './garageEvents';
@@ -93,9 +95,8 @@ async function remind({ accountId, isCurrent }: GarageWork): Promise<void> {
   const motorcycles = garageOf(accountId);
   // The log only grows: its length tells whether it has changed.
   const key = JSON.stringify([accountId, events.length, motorcycles]);
-  const nowMs = wallTime();
-  if (reminded?.key === key && nowMs - reminded.atMs < SAME_REMINDERS_MS) return;
-  const attempt = { key, atMs: nowMs };
+  if (reminded?.key === key && isRecent(reminded.atMs, SAME_REMINDERS_MS)) return;
+  const attempt = { key, atMs: wallTime() };
   reminded = attempt;
   const problem = await reconcileGarageNotifications(accountId, events, motorcycles);
   if (problem && reminded === attempt) reminded = null;
@@ -177,7 +178,7 @@ async function save(
     ? await loadGarageEvents(accountId, motorcycleId)
     : useGarageStore.getState().events.filter((event) => event.motorcycleId === motorcycleId);
   if (!isCurrent()) refuse('Аккаунт изменился.');
-  const batch = stampEvents(motorcycle, inputs, earlier);
+  const batch = stampEvents(motorcycle, inputs, earlier, serverTime());
   if (batch.length === 0 || !batch.every(isGarageEvent)) {
     refuse('Проверьте значения полей. Запись не сохранена.');
   }

@@ -6,6 +6,7 @@ import { supabase } from '@/lib/backend/client';
 import { isRecord, listOf } from '@/lib/backend/record';
 import { wallTime } from '@/lib/platform/clock';
 import { instantOf } from '@/lib/time/calendar';
+import { isRecent } from '@/lib/time/isRecent';
 
 import { garageSyncText } from './garageErrors';
 import type { GarageEvent } from './garageEvents';
@@ -100,9 +101,7 @@ async function pull(guard: AccountGuard): Promise<void> {
 }
 
 function isPullDue(): boolean {
-  const age = wallTime() - lastPull.atMs;
-  // A clock that was set back must not put the pull off.
-  return !lastPull.isSameAccount() || age >= PULL_INTERVAL_MS || age < 0;
+  return !lastPull.isSameAccount() || !isRecent(lastPull.atMs, PULL_INTERVAL_MS);
 }
 
 /** One pass: sends what is pending, oldest first, then reads what other devices have sent. */

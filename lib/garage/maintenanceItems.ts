@@ -1,4 +1,3 @@
-import { wallTime } from '@/lib/platform/clock';
 import { calendarDay, localDate, monthsAfter } from '@/lib/time/calendar';
 
 import type { GarageSettings, MaintenanceTask } from './garageEvents';
@@ -59,7 +58,7 @@ function statusOf(
 /** Every task of a motorcycle with its deadline, in the order of the tasks. */
 export function getMaintenanceItems(
   { tasks, services, settings, hours }: GarageProjection,
-  nowMs: number = wallTime(),
+  nowMs: number,
 ): MaintenanceItem[] {
   const today = calendarDay(localDate(nowMs));
   return tasks.map((task) => {

@@ -1,6 +1,5 @@
 import { storableJson } from '@/lib/backend/storableJson';
 import type { LocalSession } from '@/lib/db/localSession';
-import { wallTime } from '@/lib/platform/clock';
 import { randomUuid } from '@/lib/platform/crypto';
 import { instantOf } from '@/lib/time/calendar';
 import type { Motorcycle } from '@/lib/motorcycles/motorcycle';
@@ -30,7 +29,7 @@ export function stampEvents(
   { id: motorcycleId, profile_id: ownerId }: Pick<Motorcycle, 'id' | 'profile_id'>,
   inputs: readonly GarageEventInput[],
   earlier: readonly GarageEvent[],
-  nowMs: number = wallTime(),
+  nowMs: number,
 ): GarageEvent[] {
   const baseMs = earlier.reduce(
     (latest, { createdAt }) => Math.max(latest, instantOf(createdAt)! + 1),

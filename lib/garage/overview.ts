@@ -1,4 +1,3 @@
-import { wallTime } from '@/lib/platform/clock';
 import { calendarDay, monthsAfter } from '@/lib/time/calendar';
 import { type Motorcycle, ownMotorcycles } from '@/lib/motorcycles/motorcycle';
 
@@ -76,7 +75,7 @@ export function selectGarageOverview(
   accountId: string | null | undefined,
   motorcycles: readonly Motorcycle[],
   events: readonly GarageEvent[],
-  nowMs: number = wallTime(),
+  nowMs: number,
 ): GarageOverviewRow[] {
   if (!accountId) return [];
   return ownMotorcycles(motorcycles, accountId)

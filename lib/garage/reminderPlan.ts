@@ -1,4 +1,3 @@
-import { wallTime } from '@/lib/platform/clock';
 import { calendarParts } from '@/lib/time/calendar';
 import { type Motorcycle, motorcycleName, ownMotorcycles } from '@/lib/motorcycles/motorcycle';
 
@@ -145,7 +144,7 @@ export function planGarageReminders(
   accountId: string,
   events: readonly GarageEvent[],
   motorcycles: readonly Motorcycle[],
-  nowMs: number = wallTime(),
+  nowMs: number,
 ): GarageReminder[] {
   return ownMotorcycles(motorcycles, accountId)
     .flatMap((motorcycle) => {

@@ -3,7 +3,7 @@ import type { GuideDashboard } from './records';
 import { isAhead } from './tripRules';
 
 /** What the guide's own side of the dashboard comes to. */
-export function guideCabinet(account: string, data: GuideDashboard) {
+export function guideCabinet(account: string, data: GuideDashboard, now: number) {
   const { profile, trips, invitations } = data;
   const programs = profile?.programs ?? [];
   const applications = data.applications.filter(({ profile_id: rider }) => rider !== account);
@@ -23,7 +23,7 @@ export function guideCabinet(account: string, data: GuideDashboard) {
     pendingInvitations,
     waiting: pendingApplications.length + newRequests.length,
     comingTrips: trips
-      .filter(isAhead)
+      .filter((trip) => isAhead(trip, now))
       .sort((a, b) => Date.parse(a.starts_at) - Date.parse(b.starts_at)),
     hasActivity: [programs, trips, requests, applications, pendingInvitations].some(
       (rows) => rows.length > 0,

@@ -1,5 +1,6 @@
 import { DEFAULT_TIMEZONE, eventInstant, eventLocalParts } from '@/lib/events/eventZone';
 import type { PickedPlace } from '@/lib/search/pickedPlace';
+import { serverTime } from '@/lib/time/serverTime';
 
 import { offerDeadline, shiftCalendarDate } from './dates';
 import { FormCheck, isTripLength, type Reading } from './formCheck';
@@ -76,7 +77,7 @@ export function readOffer(
     'date',
     () => {
       const start = offerStart(form);
-      return [start, offerDeadline(start)];
+      return [start, offerDeadline(start, serverTime())];
     },
     ['', ''],
     'Выберите будущую дату и время начала.',

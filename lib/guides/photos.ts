@@ -3,8 +3,8 @@ import { getSocialAuthEpoch } from '@/lib/account/identity';
 import { supabase } from '@/lib/backend/client';
 import { encodeBase64 } from '@/lib/photos/photoEncoding';
 import { pickRiderPhoto } from '@/lib/photos/riderPhoto';
-import { wallTime } from '@/lib/platform/clock';
 import { randomUuid } from '@/lib/platform/crypto';
+import { serverTime } from '@/lib/time/serverTime';
 
 /* Photos of guides and routes are seen through links that the server signs for a minute. */
 
@@ -30,7 +30,7 @@ function captureViewer(): AccountGuard {
 }
 
 function remember(path: string, uri: string, expires: number): void {
-  for (const [known, link] of links) if (link.expires <= wallTime()) links.delete(known);
+  for (const [known, link] of links) if (link.expires <= serverTime()) links.delete(known);
   links.delete(path);
   const [oldest] = links.keys();
   if (links.size >= MOST_LINKS && oldest !== undefined) links.delete(oldest);
@@ -51,12 +51,12 @@ export async function pickGuidePhoto(): Promise<string | null> {
   account.assertCurrent();
   if (error) throw error;
   // It is here already: no need to wait for its way back.
-  remember(path, `data:image/jpeg;base64,${encodeBase64(photo)}`, wallTime() + USABLE_MS);
+  remember(path, `data:image/jpeg;base64,${encodeBase64(photo)}`, serverTime() + USABLE_MS);
   return path;
 }
 
 async function requestLink(path: string, account: AccountGuard): Promise<string> {
-  const expires = wallTime() + USABLE_MS;
+  const expires = serverTime() + USABLE_MS;
   const { data, error } = await bucket().createSignedUrl(path, LINK_SECONDS);
   account.assertCurrent();
   if (error) throw error;
@@ -69,7 +69,7 @@ export async function photoUrl(path: string, force = false): Promise<string> {
   const account = captureViewer();
   if (force) links.delete(path);
   const known = links.get(path);
-  if (known && known.expires > wallTime()) return known.uri;
+  if (known && known.expires > serverTime()) return known.uri;
   const running = requests.get(path);
   if (running) return running;
   const request = requestLink(path, account).finally(() => {

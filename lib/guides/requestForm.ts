@@ -1,3 +1,5 @@
+import { serverTime } from '@/lib/time/serverTime';
+
 import { requestedDatesError } from './dates';
 import { errorsOf, requestErrors } from './forms';
 import type { Reading } from './formCheck';
@@ -28,7 +30,7 @@ export function readRequest(draft: RequestDraft, program: GuideProgram): Reading
   const found = requestErrors({ dates, note, party, rentals }, most, true);
   const errors = errorsOf({
     ...found,
-    dates: requestedDatesError(draft.dates) ?? found.dates,
+    dates: requestedDatesError(draft.dates, new Date(serverTime())) ?? found.dates,
     rentals:
       !rental && Number(rentals) > 0 ? 'Для этого маршрута нужен свой мотоцикл.' : found.rentals,
   });

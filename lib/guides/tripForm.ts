@@ -1,7 +1,7 @@
 import { DEFAULT_TIMEZONE, eventInstant, eventLocalParts } from '@/lib/events/eventZone';
 import type { GeoPoint } from '@/lib/geo/coordinate';
-import { wallTime } from '@/lib/platform/clock';
 import type { PickedPlace } from '@/lib/search/pickedPlace';
+import { serverTime } from '@/lib/time/serverTime';
 
 import { FormCheck, isTripLength, type Reading } from './formCheck';
 import { MOST_PEOPLE, parseRubles, partyNumber } from './pricing';
@@ -120,7 +120,7 @@ function readPlan(
     '',
     'Выберите дату и время начала.',
   );
-  if (starts_at && Date.parse(starts_at) <= wallTime()) {
+  if (starts_at && Date.parse(starts_at) <= serverTime()) {
     errors.date = 'Начало поездки должно быть в будущем.';
   }
   const ends_at = check.read(
@@ -194,7 +194,7 @@ export function readTripOffer(
     'Выберите дату и время, до которых действует предложение.',
   );
   const expiry = Date.parse(expires_at);
-  if (expiry <= wallTime() || expiry > Date.parse(plan.starts_at)) {
+  if (expiry <= serverTime() || expiry > Date.parse(plan.starts_at)) {
     errors.expires = 'Срок принятия должен быть в будущем, до начала поездки.';
   }
   return check.result({

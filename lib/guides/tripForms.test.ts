@@ -6,6 +6,8 @@ import { isOfferExpired, isOtherDay } from './requestState';
 import { readTrip, readTripOffer, tripForm, type SavedTrip } from './tripForm';
 import { placesText, rideDoubt } from './tripRules';
 
+const NOW = Date.parse('2026-06-01T09:00:00Z');
+
 jest.mock('@/lib/platform/clock', () => ({
   ...jest.requireActual('@/lib/platform/clock'),
   wallTime: () => Date.parse('2026-06-01T09:00:00Z'),
@@ -233,7 +235,10 @@ test.each([
 
 test('a ride on another day than the trip reads when the trip is', () => {
   const doubt = (starts_at: string) =>
-    rideDoubt({ event: { starts_at, duration_minutes: 60, timezone: 'Asia/Omsk' } } as GuideTrip);
+    rideDoubt(
+      { event: { starts_at, duration_minutes: 60, timezone: 'Asia/Omsk' } } as GuideTrip,
+      NOW,
+    );
   expect(doubt('2026-06-01T09:30:00Z')).toMatch(/^Поездка начнётся 1 июня 2026 г\..*15:30\.$/);
   expect(doubt('2026-06-01T08:30:00Z')).toBeUndefined();
   expect(doubt('2026-05-31T18:00:00Z')).toMatch(/^Поездка закончилась 1 июня 2026 г\..*01:00\.$/);

@@ -1,6 +1,5 @@
 import { DEFAULT_TIMEZONE } from '@/lib/events/eventZone';
 import type { GeoPoint } from '@/lib/geo/coordinate';
-import { wallTime } from '@/lib/platform/clock';
 
 import { tripDate } from './dates';
 import type { GuideTrip, TripApplication } from './records';
@@ -16,12 +15,12 @@ export function tripEnd({ event }: Pick<GuideTrip, 'event'>): string {
 }
 
 /** What a rider should know who starts a ride for the trip on another day; undefined while it is on. */
-export function rideDoubt(trip: Pick<GuideTrip, 'event'>): string | undefined {
+export function rideDoubt(trip: Pick<GuideTrip, 'event'>, now: number): string | undefined {
   const { starts_at: start, timezone } = trip.event;
   const end = tripEnd(trip);
   const zone = timezone ?? DEFAULT_TIMEZONE;
-  if (Date.parse(start) > wallTime()) return `Поездка начнётся ${tripDate(start, zone)}.`;
-  if (Date.parse(end) <= wallTime()) return `Поездка закончилась ${tripDate(end, zone)}.`;
+  if (Date.parse(start) > now) return `Поездка начнётся ${tripDate(start, zone)}.`;
+  if (Date.parse(end) <= now) return `Поездка закончилась ${tripDate(end, zone)}.`;
   return undefined;
 }
 
@@ -33,8 +32,10 @@ export function exactMeetingPoint({ coordinate, event }: GuideTrip): GeoPoint | 
 }
 
 /** Neither begun nor called off. */
-export const isAhead = ({ starts_at, status }: Pick<GuideTrip['event'], 'starts_at' | 'status'>) =>
-  status === 'published' && Date.parse(starts_at) > wallTime();
+export const isAhead = (
+  { starts_at, status }: Pick<GuideTrip['event'], 'starts_at' | 'status'>,
+  now: number,
+) => status === 'published' && Date.parse(starts_at) > now;
 
 export const freePlaces = ({ capacity, used }: Pick<GuideTrip, 'capacity' | 'used'>) =>
   Math.max(0, capacity - used);

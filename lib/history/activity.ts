@@ -7,6 +7,7 @@ import type { LocalSession } from '@/lib/db/localSession';
 import { getRecentLocalSessions } from '@/lib/db/sessions';
 import { wallTime } from '@/lib/platform/clock';
 import { keyValue } from '@/lib/platform/keyValue';
+import { serverTime } from '@/lib/time/serverTime';
 
 import { optional } from './historyAccess';
 import { readRows, selectFinishedRides, toLocalSession } from './serverRides';
@@ -51,7 +52,7 @@ export async function loadActivity(
       const checked = checkedBy(guard, assertAccess);
       const phoneRides = await checked(getRecentLocalSessions(EVERY_RIDE, ownerId));
       const activityOf = async ({ rides, updatedAt }: ServerRides, offline: boolean) => {
-        const merged = mergeActivity(ownerId, rides, phoneRides);
+        const merged = mergeActivity(ownerId, rides, phoneRides, serverTime());
         const visible = await checked(excludeDeletedSessions(ownerId, merged));
         return { rides: visible, offline, updatedAt };
       };
@@ -128,7 +129,7 @@ export function mergeActivity(
   ownerId: string,
   serverRides: readonly ActivityRide[],
   phoneRides: readonly ActivityRide[],
-  now: number = wallTime(),
+  now: number,
 ): ActivityRide[] {
   const rides = new Map<string, ActivityRide>();
   for (const ride of [...serverRides, ...phoneRides]) {

@@ -1,5 +1,3 @@
-import { wallTime } from '@/lib/platform/clock';
-
 import type { ActivityRide } from './activity';
 import { isFigure } from './rideFigures';
 
@@ -46,7 +44,7 @@ interface TimedRide {
 export function activitySummary(
   rides: readonly ActivityRide[],
   period: ActivityPeriod,
-  nowMs: number = wallTime(),
+  nowMs: number,
 ): ActivitySummary {
   const now = new Date(nowMs);
   const timed = rides.map((ride) => ({ ride, startMs: Date.parse(ride.startedAt) }));

@@ -143,7 +143,11 @@ function placeItem(place: Place, category: PlaceCategory): MapItem {
   };
 }
 
-function placeItems({ places = [], favoritePlaceIds = [] }: MapData, filters: MapFilters) {
+/** The markers of places alone, which no time changes. */
+export function placeItems(
+  { places = [], favoritePlaceIds = [] }: Pick<MapData, 'places' | 'favoritePlaceIds'>,
+  filters: MapFilters,
+): MapItem[] {
   const { query, discipline, placeType, savedPlacesOnly } = filters;
   const saved = new Set(favoritePlaceIds.map((id) => canonicalPlaceId(id, places)));
   const matches = placeMatcher(query);
@@ -166,7 +170,7 @@ function placeItems({ places = [], favoritePlaceIds = [] }: MapData, filters: Ma
 }
 
 /** The markers of the data under the filters, each place once. */
-export function buildMapItems(data: MapData, filters: MapFilters, now = new Date()): MapItem[] {
+export function buildMapItems(data: MapData, filters: MapFilters, now: Date): MapItem[] {
   if (Number.isNaN(now.getTime())) return [];
   const { categories } = filters;
   const query = plain(filters.query);

@@ -150,7 +150,7 @@ export function selectMapIntentItems(
   data: MapIntentData,
   intent: MapIntent,
   attendance: AttendanceRows = {},
-  now = new Date(),
+  now: Date,
 ): MapItem[] {
   const context = mapContext(intent);
   const filters = activeIntentFilters(intent);

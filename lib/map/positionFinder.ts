@@ -1,6 +1,6 @@
 import { createStore } from 'zustand/vanilla';
 
-import { after, wallTime } from '@/lib/platform/clock';
+import { after } from '@/lib/platform/clock';
 import {
   getCurrentPosition,
   getLastKnownPosition,
@@ -10,6 +10,7 @@ import {
 } from '@/lib/platform/location';
 import { withinTime } from '@/lib/platform/timeLimit';
 import { isOnEarth, type GeoPoint } from '@/lib/geo/coordinate';
+import { nowOfFix } from '@/lib/time/fixTime';
 
 import { isUsableFix } from './usableFix';
 
@@ -28,7 +29,7 @@ const RECENT = { maxAgeMs: 30_000, requiredAccuracyM: 100 };
 async function recentFix(): Promise<Fix | null> {
   try {
     const fix = await withinTime(RECENT_ANSWER_MS, getLastKnownPosition(RECENT), () => null);
-    return fix && isUsableFix(fix, wallTime(), RECENT.requiredAccuracyM) ? fix : null;
+    return fix && isUsableFix(fix, nowOfFix(fix.timestamp), RECENT.requiredAccuracyM) ? fix : null;
   } catch {
     return null;
   }

@@ -1,10 +1,11 @@
 import { createStore } from 'zustand/vanilla';
 
 import { getAppActivity, subscribeAppActivity } from '@/lib/platform/appState';
-import { after, wallTime } from '@/lib/platform/clock';
+import { after } from '@/lib/platform/clock';
 import { hasServicesEnabled, requestForegroundPermission } from '@/lib/platform/location';
 import { getLastMapLocation, watchMapLocation, type MapLocation } from '@/lib/platform/mapSdk';
 import type { GeoPoint } from '@/lib/geo/coordinate';
+import { nowOfFix } from '@/lib/time/fixTime';
 
 import { isUsableFix } from './usableFix';
 
@@ -19,7 +20,7 @@ interface FollowerState {
 const REQUEST_MS = 15_000;
 
 const isUsable = ({ coords, timestamp }: MapLocation) =>
-  isUsableFix({ ...coords, timestamp }, wallTime());
+  isUsableFix({ ...coords, timestamp }, nowOfFix(timestamp ?? NaN));
 
 /**
  * Keeps the position of the map's own location service for as long as its screen is shown and the

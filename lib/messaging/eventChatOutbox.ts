@@ -1,7 +1,6 @@
 import { callBackend } from '@/lib/account/callBackend';
 import type { SocialEvent } from '@/lib/events/event';
 import { eventHasEnded } from '@/lib/events/eventTiming';
-import { wallTime } from '@/lib/platform/clock';
 import { ownerTexts } from '@/lib/platform/ownerTexts';
 
 import { ChatOutbox, parseEventQueue, type EventChatMessage } from './chatOutbox';
@@ -67,6 +66,6 @@ export function clearLegacyEventQueue(accountId: string): void {
 }
 
 /** Riders talk until the event is over; after that its chat can only be read. */
-export function canSendEventMessage(event: SocialEvent, now = wallTime()): boolean {
+export function canSendEventMessage(event: SocialEvent, now: number): boolean {
   return event.status === 'published' && !eventHasEnded(event, now);
 }

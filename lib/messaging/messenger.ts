@@ -1,9 +1,10 @@
 import { captureAccount, whileAccount } from '@/lib/account/accountGuard';
 import { getSocialAuthEpoch, getSocialAuthIdentity } from '@/lib/account/identity';
 import { getAppActivity, subscribeAppActivity } from '@/lib/platform/appState';
-import { after, every, wallTime } from '@/lib/platform/clock';
+import { after, every } from '@/lib/platform/clock';
 import { randomUuid } from '@/lib/platform/crypto';
 import { subscribeNetworkState } from '@/lib/platform/network';
+import { serverTime } from '@/lib/time/serverTime';
 
 import { storeConfirmedHistory } from './historyCache';
 import { removeLocalMedia } from './localMedia';
@@ -70,7 +71,7 @@ const engine = new MessengerEngine({
   storage: { ...messengerStorage, list: (owner) => listInOrder(owner, isSending) },
   identity: getSocialAuthIdentity,
   epoch: getSocialAuthEpoch,
-  now: wallTime,
+  now: serverTime,
   prepare: (item, isCurrent) =>
     asPassingFailure(isCurrent, () => prepareMedia(item, isCurrent, announce)),
   send: sendInOrder,
@@ -166,7 +167,7 @@ export async function sendMessenger(
     ...(peer && { peer }),
     payload,
     files,
-    created: wallTime(),
+    created: serverTime(),
     state: 'pending',
     error: '',
     retryAt: 0,
@@ -187,7 +188,7 @@ async function findItem(owner: string, id: string): Promise<MessengerOutboxItem 
 /** What the server has asked to wait for can't be hurried. */
 export async function retryMessenger(owner: string, id: string): Promise<void> {
   const item = await findItem(owner, id);
-  if (!item || item.retryAt > wallTime()) return;
+  if (!item || item.retryAt > serverTime()) return;
   await messengerStorage.put({ ...item, state: 'pending', error: '' });
   announce();
   void flushMessenger();

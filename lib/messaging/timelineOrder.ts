@@ -1,5 +1,3 @@
-import { wallTime } from '@/lib/platform/clock';
-
 import type { MessengerMessage } from './messengerMessage';
 import type { MediaFile, MessengerOutboxItem } from './outbox';
 
@@ -90,7 +88,7 @@ export function pendingMessageStatus(
     files,
     created,
   }: Pick<MessengerOutboxItem, 'error' | 'created'> & { files: readonly FileProgress[] },
-  now = wallTime(),
+  now: number,
 ): string {
   if (error) return error;
   const hasArrived = ({ state }: FileProgress) => state === 'ready' || state === 'validating';

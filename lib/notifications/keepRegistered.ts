@@ -1,6 +1,7 @@
 import { whileAccount } from '@/lib/account/accountGuard';
 import { getAppActivity, subscribeAppActivity } from '@/lib/platform/appState';
 import { after, wallTime } from '@/lib/platform/clock';
+import { isRecent } from '@/lib/time/isRecent';
 
 import { subscribeLocalPushEnabled } from './localPushEnabled';
 import { registerPushToken } from './pushRegistration';
@@ -23,7 +24,7 @@ export function startPushRegistration(accountId: string): () => void {
 
   async function attempt(): Promise<void> {
     if (!isCurrent() || isRunning || getAppActivity() !== 'active') return;
-    if (succeededAt !== null && wallTime() - succeededAt < FRESH_MS) return;
+    if (succeededAt !== null && isRecent(succeededAt, FRESH_MS)) return;
     cancelRetry();
     isRunning = true;
     const requestPermission = mayAsk;

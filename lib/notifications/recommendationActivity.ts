@@ -3,6 +3,7 @@ import { callBackend } from '@/lib/account/callBackend';
 import { isRecord } from '@/lib/backend/record';
 import { getAppActivity, subscribeAppActivity } from '@/lib/platform/appState';
 import { wallTime } from '@/lib/platform/clock';
+import { isRecent } from '@/lib/time/isRecent';
 
 import { notifySocialNotificationsChanged } from './inbox';
 import { recommendationTarget, type RecommendationTarget } from './notificationPayloads';
@@ -63,7 +64,7 @@ export function startRecommendationActivity(accountId: string): () => void {
   let isReporting = false;
   let reportedAt = 0;
   const report = async () => {
-    const isDue = wallTime() - reportedAt >= REPORT_PAUSE_MS;
+    const isDue = !isRecent(reportedAt, REPORT_PAUSE_MS);
     const mayReport = !isStopped && !isReporting && isDue && isAccount();
     if (!mayReport || getAppActivity() !== 'active') return;
     isReporting = true;

@@ -1,7 +1,7 @@
 import { calendarDay, instantOf } from '@/lib/time/calendar';
 
 import type { Race } from './race';
-import { daysBetween, isRaceDate, localToday, MOST_RACE_DAYS } from './raceDates';
+import { daysBetween, isRaceDate, MOST_RACE_DAYS } from './raceDates';
 import { checkRaces } from './raceError';
 import { raceSearchText } from './raceLabels';
 
@@ -37,8 +37,8 @@ function isOfDiscipline({ discipline }: Race, filter: RaceFilters['discipline'])
 /** A new list. A race counts as coming through its last day. */
 export function filterRaces(
   races: readonly Race[],
-  { period, discipline, query = '', day, month, sort }: RaceFilters = {},
-  today = localToday(),
+  { period, discipline, query = '', day, month, sort }: RaceFilters,
+  today: string,
 ): Race[] {
   checkRaces(isRaceDate(today), 'сегодняшняя дата');
   if ((day && !isRaceDate(day)) || (month && !isRaceDate(`${month}-01`))) return [];

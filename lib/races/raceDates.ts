@@ -1,5 +1,4 @@
-import { calendarDay, calendarParts, localDate } from '@/lib/time/calendar';
-import { wallTime } from '@/lib/platform/clock';
+import { calendarDay, calendarParts } from '@/lib/time/calendar';
 
 /** The longest race, counting its first and its last day. */
 export const MOST_RACE_DAYS = 31;
@@ -7,11 +6,6 @@ export const MOST_RACE_DAYS = 31;
 /** Whether it is a date written YYYY-MM-DD that the calendar has. Such dates compare as texts. */
 export function isRaceDate(value: unknown): value is string {
   return typeof value === 'string' && calendarParts(value) !== null;
-}
-
-/** Today on this device. */
-export function localToday(): string {
-  return localDate(wallTime());
 }
 
 /** Counts both ends. */

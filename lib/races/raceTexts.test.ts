@@ -55,7 +55,8 @@ it('finds races by date, kind and words', () => {
       end_date: '2026-09-12',
     }),
   ];
-  const find = (filters: RaceFilters) => filterRaces(races, filters).map(({ id }) => id);
+  const find = (filters: RaceFilters) =>
+    filterRaces(races, filters, '2026-09-10').map(({ id }) => id);
   expect(find({})).toEqual(['abroad', 'now', 'later']);
   expect(find({ sort: 'newest' })).toEqual(['now', 'abroad', 'later']);
   expect(find({ period: 'past' })).toEqual(['over']);

@@ -6,8 +6,9 @@ import { getSocialAuthIdentity } from '@/lib/account/identity';
 import { hasRideAccess } from '@/lib/account/rideAccess';
 import { rideRPC } from '@/lib/account/rideRpc';
 import { subscribeAppActivity } from '@/lib/platform/appState';
-import { after, every, wallTime } from '@/lib/platform/clock';
+import { after, every } from '@/lib/platform/clock';
 import { requestForegroundPermission } from '@/lib/platform/location';
+import { serverTime } from '@/lib/time/serverTime';
 
 import type { GeoSession } from './geoPublishing';
 
@@ -136,7 +137,7 @@ export async function setGeoAudience(audience: GeoAudience): Promise<void> {
     status: 'Ожидаем точный GPS',
   });
   endings.push(
-    after(Math.max(0, Date.parse(expiresAt) - wallTime()), () => void stopBroadcasting()),
+    after(Math.max(0, Date.parse(expiresAt) - serverTime()), () => void stopBroadcasting()),
   );
   try {
     const { startGeoPublishing } = await import('./geoPublishing');

@@ -1,8 +1,10 @@
 import { callBackend } from '@/lib/account/callBackend';
 import { errorMessage } from '@/lib/backend/errorMessage';
 import { isOnEarth } from '@/lib/geo/coordinate';
-import { every, steadyTime, wallTime } from '@/lib/platform/clock';
+import { every, steadyTime } from '@/lib/platform/clock';
 import { getLastKnownPosition, watchPosition, type Fix } from '@/lib/platform/location';
+import { measuredAt, nowOfFix } from '@/lib/time/fixTime';
+import { serverTime } from '@/lib/time/serverTime';
 
 /* Sends positions to the map of others, as long as a broadcast is open. */
 
@@ -17,7 +19,7 @@ interface Broadcast {
   /** Takes what has to be done when the broadcast ends. */
   onEnd(end: () => void): void;
   onStatus(status: string): void;
-  /** Its time is over by the phone's clock. */
+  /** Its time is over. */
   onExpired(): void;
   /** The server has closed it. */
   onClosed(): void;
@@ -30,7 +32,7 @@ const AHEAD_MS = 30_000;
 const WORST_ACCURACY_M = 100;
 
 /** Whether others may be shown this fix as the rider's position. */
-export function validMeasurement(fix: Fix, now = wallTime()): boolean {
+export function validMeasurement(fix: Fix, now: number): boolean {
   const { timestamp, accuracy } = fix;
   return (
     timestamp >= now - OLDEST_MS &&
@@ -57,7 +59,7 @@ export async function startGeoPublishing(
       p_lat: fix.latitude,
       p_lng: fix.longitude,
       p_accuracy: fix.accuracy,
-      p_measured_at: new Date(fix.timestamp).toISOString(),
+      p_measured_at: measuredAt(fix.timestamp),
     };
     try {
       await callBackend('geo_publish', args, () => undefined, { owner: session.owner_id });
@@ -78,9 +80,13 @@ export async function startGeoPublishing(
 
   const publish = async () => {
     if (!isCurrent() || isSending) return;
-    if (Date.parse(session.expires_at) <= wallTime()) {
+    if (Date.parse(session.expires_at) <= serverTime()) {
       onExpired();
-    } else if (!last || !validMeasurement(last) || last.timestamp === rejectedAt) {
+    } else if (
+      !last ||
+      !validMeasurement(last, nowOfFix(last.timestamp)) ||
+      last.timestamp === rejectedAt
+    ) {
       onStatus('Нет свежего точного GPS; маркер скрывается по TTL');
     } else if (steadyTime() - triedAt >= SPACING_MS) {
       triedAt = steadyTime();

@@ -2,6 +2,7 @@ import { whileAccount } from '@/lib/account/accountGuard';
 import { getSocialAuthIdentity } from '@/lib/account/identity';
 import { hasCode } from '@/lib/backend/failureText';
 import { steadyTime } from '@/lib/platform/clock';
+import { measuredAt } from '@/lib/time/fixTime';
 import type { TrackPoint } from '@/lib/track/trackPoint';
 import { listenToRides } from '@/lib/tracking/rideListener';
 import { rideTime } from '@/lib/tracking/rideTime';
@@ -59,7 +60,7 @@ async function send(point: TrackPoint, isCurrent: () => boolean): Promise<void> 
       lat: point.lat,
       lng: point.lng,
       accuracy: point.accuracy,
-      measuredAt: new Date(point.timestamp).toISOString(),
+      measuredAt: measuredAt(point.timestamp, rideTime.nowOfFixes()),
     });
     if (!isCurrent()) return;
     accepted = { serial, at: Math.max(accepted.at, point.timestamp) };

@@ -5,7 +5,9 @@ import { hasCode } from '@/lib/backend/failureText';
 import { socialError } from '@/lib/events/socialError';
 import { randomUuid } from '@/lib/platform/crypto';
 import { keyValue } from '@/lib/platform/keyValue';
+import { measuredAt } from '@/lib/time/fixTime';
 import type { TrackPoint } from '@/lib/track/trackPoint';
+import { rideTime } from '@/lib/tracking/rideTime';
 
 import { captureRider, groupCommand } from './groupCommand';
 import { renewGroup, useRecordingGroup, type RecordingGroup } from './groups';
@@ -34,7 +36,7 @@ export async function sendGroupSos(groupId: string, point?: TrackPoint | null): 
   const place = point && {
     lat: point.lat,
     lng: point.lng,
-    measuredAt: new Date(point.timestamp).toISOString(),
+    measuredAt: measuredAt(point.timestamp, rideTime.nowOfFixes()),
   };
   const send = async (commandId: string) => {
     await keyValue.setItem(key, commandId);

@@ -2,7 +2,8 @@ import { whileAccount } from '@/lib/account/accountGuard';
 import { callBackend } from '@/lib/account/callBackend';
 import { getSocialAuthIdentity } from '@/lib/account/identity';
 import { subscribeAppActivity } from '@/lib/platform/appState';
-import { every, wallTime } from '@/lib/platform/clock';
+import { every } from '@/lib/platform/clock';
+import { serverTime } from '@/lib/time/serverTime';
 
 /* Riders who show themselves on the map. Whoever can't be confirmed is taken off it. */
 
@@ -30,10 +31,7 @@ export interface VisibleRider {
 const POLL_MS = 30_000;
 const OLDEST_MS = 120_000;
 
-export function unexpiredRiders(
-  rows: readonly VisibleRiderRow[],
-  now = wallTime(),
-): VisibleRiderRow[] {
+export function unexpiredRiders(rows: readonly VisibleRiderRow[], now: number): VisibleRiderRow[] {
   return rows.filter(
     (row) => Date.parse(row.expires_at) > now && Date.parse(row.measured_at) > now - OLDEST_MS,
   );
@@ -63,7 +61,7 @@ export function subscribeToRiders(listener: (riders: VisibleRider[]) => void): (
   const handOver = () => {
     if (isStopped) return;
     if (!isSameAccount()) rows = [];
-    const riders = unexpiredRiders(rows).map((row) => ({
+    const riders = unexpiredRiders(rows, serverTime()).map((row) => ({
       id: row.id,
       name: row.name,
       avatarUrl: row.avatar_url,

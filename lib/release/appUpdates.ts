@@ -1,11 +1,11 @@
 import { useStore } from 'zustand';
 
 import { supabase } from '@/lib/backend/client';
-import { wallTime } from '@/lib/platform/clock';
 import { keyValue } from '@/lib/platform/keyValue';
 import { openUrl } from '@/lib/platform/links';
 import { getInstallation } from '@/lib/platform/release';
 import { useSessionStore } from '@/lib/stores/sessionStore';
+import { serverTime } from '@/lib/time/serverTime';
 
 import { parseInstallation, type ReleaseChannel } from './release';
 import { createUpdateController, type UpdateState } from './updateController';
@@ -29,7 +29,7 @@ export const appUpdates = createUpdateController({
   set: (key, value) => keyValue.setItem(key, value),
   open: openUrl,
   recording: () => useSessionStore.getState().isRecording,
-  now: wallTime,
+  now: serverTime,
 });
 
 export function useAppUpdates(): UpdateState {

@@ -29,13 +29,12 @@ async function startApp() {
   const ride = async (ownerId = ANNA) => {
     const id = randomUuid();
     await createLocalSession({ id, ownerId, type: 'enduro' });
-    await finishLocalSession(id, {
-      durationSec: 1,
-      distanceM: 1,
-      maxSpeedKmh: 1,
-      avgSpeedKmh: 1,
-      elevationGainM: 0,
-    });
+    const figures = { durationSec: 1, distanceM: 1, maxSpeedKmh: 1, avgSpeedKmh: 1 };
+    await finishLocalSession(
+      id,
+      { ...figures, elevationGainM: 0 },
+      new Date(wallTime()).toISOString(),
+    );
     return id;
   };
   return { ...appReview, ride };

@@ -2,7 +2,7 @@ import { buildDiscoveryItems, itemIsPast } from '@/lib/events/discovery';
 import type { DiscoveryItem } from '@/lib/events/discoveryItem';
 import { discoveryMapItems } from '@/lib/events/discoveryMarkers';
 import type { SocialEvent } from '@/lib/events/event';
-import { buildMapItems, resetMapFilters } from '@/lib/map/buildMapItems';
+import { placeItems, resetMapFilters } from '@/lib/map/buildMapItems';
 import type { Place, PlaceCategory, PlaceFilter } from '@/lib/places/place';
 import { normalizePlaceSearch } from '@/lib/places/placeSearch';
 import type { Race } from '@/lib/races/race';
@@ -35,7 +35,7 @@ function placeDocuments(places: readonly Place[]): SearchDocument[] {
   const known = placeRecords.get(places);
   if (known) return known;
   const byId = new Map(places.map((place) => [place.id, place]));
-  const records = buildMapItems({ places }, resetMapFilters()).map((item): SearchDocument => {
+  const records = placeItems({ places }, resetMapFilters()).map((item): SearchDocument => {
     const { aliases = [], categories = [] } = byId.get(item.id) ?? {};
     return {
       key: item.key,

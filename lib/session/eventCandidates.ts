@@ -9,6 +9,7 @@ import { eventEndTime, isDayRide } from '@/lib/events/eventTiming';
 import { eventLocalParts } from '@/lib/events/eventZone';
 import type { Race } from '@/lib/races/race';
 import { RACES } from '@/lib/races/raceCatalog';
+import { serverTime } from '@/lib/time/serverTime';
 
 /** An event or race that a finished ride may have been part of. */
 export interface EventCandidate extends EventTarget {
@@ -77,7 +78,7 @@ function fromEvent(event: SocialEvent, isGoing: boolean): EventCandidate {
     city,
     cancelled: event.status === 'cancelled',
     timezone,
-    periodLabel: isOuting ? formatEventPeriod(date, minutes, timezone) : undefined,
+    periodLabel: isOuting ? formatEventPeriod(date, minutes, timezone, serverTime()) : undefined,
     mine: isGoing || event.author_id === getSocialAuthIdentity(),
   };
 }

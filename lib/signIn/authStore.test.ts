@@ -1,6 +1,7 @@
 import { startTestBackend, type TestBackend, type TestRider } from '@/test/backend';
 import { resetDevice, restartApp } from '@/test/device';
 import { eventually } from '@/test/eventually';
+import { wallTime } from '@/test/platform/clock';
 import { secureKeys, secureStore } from '@/test/platform/secureStore';
 
 const SESSION_KEY = 'sb-velq-auth-token';
@@ -195,7 +196,7 @@ test('signing out waits for the ride, then leaves no key behind', async () => {
   const ride = '33333333-3333-4333-8333-333333333333';
   await createLocalSession({ id: ride, ownerId: misha.id, type: 'free' });
   await expect(state().signOut()).rejects.toThrow('Сначала завершите активную запись');
-  await finishLocalSession(ride, SUMMARY);
+  await finishLocalSession(ride, SUMMARY, new Date(wallTime()).toISOString());
 
   await state().signOut(olga.id);
   intercept('/logout', offline);

@@ -1,7 +1,7 @@
 import { UNAUTHORIZED } from '@/lib/account/accountGuard';
 import { callBackend } from '@/lib/account/callBackend';
 import { hasCode } from '@/lib/backend/failureText';
-import { wallTime } from '@/lib/platform/clock';
+import { serverTime } from '@/lib/time/serverTime';
 
 import {
   readContactCache,
@@ -53,6 +53,7 @@ export const NO_CONTACTS: Omit<ContactsState, 'ownerId'> = {
 const MINUTE = 60_000;
 const DAY = 1440 * MINUTE;
 const PHONE_BOOK_AGE = 5 * MINUTE;
+const OFFLINE_PAUSE = 5 * MINUTE;
 const ANSWER_AGE = DAY;
 /** Whoever doesn't want to be found any more disappears from other phones this soon. */
 const MATCH_AGE = 10 * MINUTE;
@@ -63,6 +64,12 @@ const nameInPhone = ({ contactName, name }: FoundRider) => contactName ?? name;
 function isDue(answer: ContactAnswer | undefined, now: number): boolean {
   if (!answer || answer.expiresAt <= now) return true;
   return answer.riders.length > 0 && answer.expiresAt - ANSWER_AGE + MATCH_AGE <= now;
+}
+
+/** A longer wait was reckoned before anybody knew that the phone's clock runs ahead. */
+function isHeldUp({ retryAt, rateFailures }: ContactCache, now: number): boolean {
+  const longest = rateFailures > 0 ? DAY + MINUTE : OFFLINE_PAUSE;
+  return now < retryAt && retryAt <= now + longest;
 }
 
 function emptyMemory() {
@@ -119,7 +126,7 @@ export function createContactSync(store: ContactsStore) {
 
   const fail = (error: unknown) => {
     const { cache } = memory;
-    const now = wallTime();
+    const now = serverTime();
     if (['phone_verification_required', UNAUTHORIZED, 'forbidden'].some((c) => hasCode(error, c))) {
       clearContacts();
       setState({ contactsSyncError: 'error' });
@@ -131,7 +138,7 @@ export function createContactSync(store: ContactsStore) {
       const tomorrow = (Math.floor(now / DAY) + 1) * DAY;
       cache.retryAt = (cache.rateFailures > 1 ? tomorrow : now) + MINUTE;
     } else {
-      cache.retryAt = now + 5 * MINUTE;
+      cache.retryAt = now + OFFLINE_PAUSE;
     }
     save();
     publish();
@@ -169,13 +176,13 @@ export function createContactSync(store: ContactsStore) {
       force ||
       access === 'limited' ||
       (before !== 'unknown' && before !== access) ||
-      wallTime() - memory.phonesReadAt >= PHONE_BOOK_AGE;
+      serverTime() - memory.phonesReadAt >= PHONE_BOOK_AGE;
     if (isPhoneBookDue) {
       const phoneBook = await mine(readPhoneContacts());
       if (!(await isStillAllowed())) return;
       const { phones, truncated } = indexContactPhones(phoneBook.contacts);
       memory.phones = phones;
-      memory.phonesReadAt = wallTime();
+      memory.phonesReadAt = serverTime();
       for (const phone of cache.answers.keys()) {
         if (!phones.has(phone)) cache.answers.delete(phone);
       }
@@ -184,9 +191,9 @@ export function createContactSync(store: ContactsStore) {
     publish();
     save();
 
-    const now = wallTime();
+    const now = serverTime();
     if (memory.phones.size > 0) {
-      if (now < cache.retryAt) return hold(cache.rateFailures > 0 ? 'rate_limited' : 'offline');
+      if (isHeldUp(cache, now)) return hold(cache.rateFailures > 0 ? 'rate_limited' : 'offline');
       const due = [...memory.phones.keys()].filter(
         (phone) => force || isDue(cache.answers.get(phone), now),
       );
@@ -196,7 +203,7 @@ export function createContactSync(store: ContactsStore) {
       for (const batch of phoneBatches(due)) {
         const riders = await mine(askServer(ownerId, memory.phones, batch));
         if (!(await isStillAllowed())) return;
-        const expiresAt = wallTime() + ANSWER_AGE;
+        const expiresAt = serverTime() + ANSWER_AGE;
         for (const phone of batch) cache.answers.set(phone, { riders: [], expiresAt });
         for (const { phone, ...rider } of riders) cache.answers.get(phone)?.riders.push(rider);
         Object.assign(cache, { retryAt: 0, rateFailures: 0 });
@@ -204,7 +211,7 @@ export function createContactSync(store: ContactsStore) {
         publish();
       }
     }
-    setState({ contactsCheckedAt: wallTime() });
+    setState({ contactsCheckedAt: serverTime() });
   };
 
   return {

@@ -6,9 +6,10 @@ import { isRefusedForGood } from '@/lib/backend/refusals';
 import { socialError } from '@/lib/events/socialError';
 import type { GeoPoint } from '@/lib/geo/coordinate';
 import { subscribeAppActivity } from '@/lib/platform/appState';
-import { every, wallTime } from '@/lib/platform/clock';
+import { every } from '@/lib/platform/clock';
 import { randomUuid } from '@/lib/platform/crypto';
 import { locateMap } from '@/lib/search/placeLookup';
+import { serverTime } from '@/lib/time/serverTime';
 
 import {
   activeRideSearch,
@@ -79,7 +80,7 @@ export function createRideSearchForm(ownerId: string) {
     locating: false,
     error: '',
     notice: '',
-    now: wallTime(),
+    now: serverTime(),
   }));
   const { getState, setState } = store;
   const account = captureAccount(ownerId);
@@ -162,7 +163,7 @@ export function createRideSearchForm(ownerId: string) {
       if (!isCurrent()) return;
       isOutdated = fail(error);
     }
-    setState({ busy: false, unconfirmed: pending !== null, now: wallTime() });
+    setState({ busy: false, unconfirmed: pending !== null, now: serverTime() });
     if (isOutdated) await load();
   };
 
@@ -178,7 +179,7 @@ export function createRideSearchForm(ownerId: string) {
     start() {
       isOpen = true;
       void load(true);
-      const tick = () => setState({ now: wallTime() });
+      const tick = () => setState({ now: serverTime() });
       const stops = [
         every(1000, tick),
         subscribeAppActivity((activity) => {

@@ -4,7 +4,7 @@ import { callBackend } from '@/lib/account/callBackend';
 import { supabase } from '@/lib/backend/client';
 import { RiderError } from '@/lib/backend/failureText';
 import { isOnEarth } from '@/lib/geo/coordinate';
-import { wallTime } from '@/lib/platform/clock';
+import { serverTime } from '@/lib/time/serverTime';
 
 /*
  * "I want to ride here, who joins?" Each rider has one search at most. The server says how long it
@@ -40,7 +40,7 @@ const FIELDS = 'owner_id, latitude, longitude, audience, comment, revision, expi
 
 export function activeRideSearch(
   search: Pick<RideSearch, 'expires_at' | 'ended_at'> | null | undefined,
-  now = wallTime(),
+  now: number,
 ): boolean {
   return !!search && search.ended_at === null && Date.parse(search.expires_at) > now;
 }
@@ -80,7 +80,7 @@ export async function listRideSearches(
       options,
     );
     found.push(...page);
-    if (page.length < PAGE) return found.filter((search) => activeRideSearch(search));
+    if (page.length < PAGE) return found.filter((search) => activeRideSearch(search, serverTime()));
   }
 }
 

@@ -4,7 +4,8 @@ import { useSocialAuthIdentity } from '@/lib/account/identity';
 import { useQuery } from '@/lib/backend/useQuery';
 import { socialReadError } from '@/lib/events/socialError';
 import { getAppActivity, subscribeAppActivity } from '@/lib/platform/appState';
-import { after, wallTime } from '@/lib/platform/clock';
+import { after } from '@/lib/platform/clock';
+import { serverTime } from '@/lib/time/serverTime';
 
 import { activeRideSearch, listRideSearches, type ListedRideSearch } from './rideSearches';
 
@@ -21,14 +22,14 @@ export function useRideSearches() {
     (signal) => listRideSearches({ signal }),
     { everyMs: POLL_MS },
   );
-  const [now, setNow] = useState(wallTime);
+  const [now, setNow] = useState(serverTime);
   const listed = error ? NOBODY : (data ?? NOBODY);
   const rows = listed.filter((search) => activeRideSearch(search, now));
 
   const nextEnd = Math.min(...rows.map((search) => Date.parse(search.expires_at)));
   useEffect(() => {
     if (nextEnd === Infinity) return undefined;
-    return after(Math.max(0, nextEnd - wallTime()), () => setNow(wallTime()));
+    return after(Math.max(0, nextEnd - serverTime()), () => setNow(serverTime()));
   }, [nextEnd]);
 
   return { rows, loading: isLoading, error: error ? socialReadError(error) : '', load: reload };

@@ -5,9 +5,9 @@ import { ownWords } from '@/lib/backend/failureText';
 import { isRecord } from '@/lib/backend/record';
 import { characterCount, MESSAGE_LIMIT } from '@/lib/messaging/messagePayload';
 import { getDraft, saveDraft } from '@/lib/messaging/messagesCache';
-import { wallTime } from '@/lib/platform/clock';
 import { randomUuid } from '@/lib/platform/crypto';
 import { pickImage } from '@/lib/platform/images';
+import { serverTime } from '@/lib/time/serverTime';
 
 import { keepSupportPhoto, releaseSupportPhoto, type SupportPhoto } from './supportPhotos';
 import { enqueueSupport } from './supportQueue';
@@ -136,7 +136,7 @@ export function createSupportComposer(
         id: randomUuid(),
         owner,
         text,
-        createdAt: new Date(wallTime()).toISOString(),
+        createdAt: new Date(serverTime()).toISOString(),
         ...(photo && { file: photo }),
         error: '',
         failed: false,

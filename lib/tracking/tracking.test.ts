@@ -128,7 +128,7 @@ test('an account keeps GPS only for its own unfinished ride', async () => {
   expect([watchCount(), backgroundUpdates().size]).toEqual([0, 0]);
 
   await app.startTracking(jest.fn(), ride);
-  await app.sessions.finishLocalSession(ride, app.SUMMARY);
+  await app.sessions.finishLocalSession(ride, app.SUMMARY, new Date(wallTime()).toISOString());
   await app.reconcileTrackingAccount(OWNER);
   expect([watchCount(), backgroundUpdates().size]).toEqual([0, 0]);
 });

@@ -1,6 +1,7 @@
 import { WEATHER_ORIGIN } from '@/lib/config/settings';
 import { isOnEarth, type GeoPoint } from '@/lib/geo/coordinate';
-import { after, wallTime } from '@/lib/platform/clock';
+import { after } from '@/lib/platform/clock';
+import { serverTime } from '@/lib/time/serverTime';
 
 import { FORECAST_MAX_AGE, FORECAST_TTL, parseForecastEnvelope, type Forecast } from './forecast';
 
@@ -24,12 +25,12 @@ export function validLocation(place: GeoPoint | null | undefined): place is GeoP
 
 function keep(key: string, forecast: Forecast): Forecast {
   if (kept.size >= MOST_KEPT && !kept.has(key)) kept.delete(kept.keys().next().value!);
-  kept.set(key, { forecast, checkedAt: wallTime() });
+  kept.set(key, { forecast, checkedAt: serverTime() });
   return forecast;
 }
 
 function isFresh({ forecast, checkedAt }: Kept): boolean {
-  const now = wallTime();
+  const now = serverTime();
   return forecast.stale
     ? now - forecast.fetchedAt < FORECAST_MAX_AGE && now - checkedAt < STALE_RECHECK_MS
     : now - forecast.fetchedAt < FORECAST_TTL && now - checkedAt < FORECAST_TTL;
@@ -42,7 +43,7 @@ async function request(query: string): Promise<Forecast> {
     const url = `${WEATHER_ORIGIN}/weather/v1/forecast?${query}`;
     const answer = await fetch(url, { signal: abort.signal });
     if (!answer.ok) throw new Error('Сервис погоды VELQ временно недоступен');
-    return parseForecastEnvelope(await answer.json());
+    return parseForecastEnvelope(await answer.json(), serverTime());
   } finally {
     stopWaiting();
   }
@@ -72,7 +73,7 @@ export async function fetchForecast(
     request(key)
       .then((forecast) => keep(key, forecast))
       .catch((error: unknown) => {
-        const isUsable = known && wallTime() - known.forecast.fetchedAt < FORECAST_MAX_AGE;
+        const isUsable = known && serverTime() - known.forecast.fetchedAt < FORECAST_MAX_AGE;
         if (!isUsable) throw error;
         return keep(key, { ...known.forecast, stale: true });
       })

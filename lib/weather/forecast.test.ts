@@ -97,7 +97,7 @@ test('asks once for all who wait, and keeps an old forecast while there is no ne
 test('knows which days of an event the forecast reaches', () => {
   const forecast = parseForecastEnvelope(envelope(), NOW);
   const late = { startsAt: '2027-06-11T20:00:00Z', durationMinutes: 60 * 24 * 2 };
-  const { days, isPast, isBeyond } = weatherDays(late, 'Europe/Moscow', forecast, 366);
+  const { days, isPast, isBeyond } = weatherDays(late, 'Europe/Moscow', forecast, 366, NOW);
   expect(days.map(({ date, isPast: gone, canOpen }) => [date, gone, canOpen])).toEqual([
     ['2027-06-11', true, false],
     ['2027-06-12', false, true],
@@ -105,6 +105,12 @@ test('knows which days of an event the forecast reaches', () => {
   ]);
   expect([isPast, isBeyond]).toEqual([false, false]);
 
-  const far = weatherDays({ startDate: '2027-07-10', endDate: '2027-07-11' }, '', forecast, 366);
+  const far = weatherDays(
+    { startDate: '2027-07-10', endDate: '2027-07-11' },
+    '',
+    forecast,
+    366,
+    NOW,
+  );
   expect([far.isBeyond, far.isCovered]).toEqual([true, false]);
 });

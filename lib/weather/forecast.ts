@@ -1,6 +1,5 @@
 import { isRecord } from '@/lib/backend/record';
 import { eventLocalParts } from '@/lib/events/eventZone';
-import { wallTime } from '@/lib/platform/clock';
 import { calendarParts } from '@/lib/time/calendar';
 
 /*
@@ -105,7 +104,7 @@ function readHours(table: unknown): ForecastHour[] {
   });
 }
 
-export function parseForecast(data: unknown, fetchedAt = wallTime()): ForecastFigures {
+export function parseForecast(data: unknown, fetchedAt: number): ForecastFigures {
   if (!isRecord(data) || typeof data.timezone !== 'string' || !isRecord(data.daily)) {
     throw new Error('Некорректный прогноз');
   }
@@ -127,7 +126,7 @@ export function parseForecast(data: unknown, fetchedAt = wallTime()): ForecastFi
   return { timezone, fetchedAt, days, hours: readHours(data.hourly) };
 }
 
-export function parseForecastEnvelope(answer: unknown, now = wallTime()): Forecast {
+export function parseForecastEnvelope(answer: unknown, now: number): Forecast {
   const { version, fetchedAt, stale, data } = isRecord(answer) ? answer : {};
   const age = Number.isFinite(fetchedAt) ? now - (fetchedAt as number) : NaN;
   const isUsable = age >= -CLOCK_SKEW_MS && age < FORECAST_MAX_AGE;

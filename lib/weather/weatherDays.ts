@@ -1,6 +1,5 @@
 import type { EventPeriod } from '@/lib/events/eventPeriod';
 import { DEFAULT_TIMEZONE, eventLocalParts, shiftDay } from '@/lib/events/eventZone';
-import { wallTime } from '@/lib/platform/clock';
 
 import type { Forecast, ForecastDay } from './forecast';
 import { weatherDates, type WeatherPeriod } from './weatherDates';
@@ -33,9 +32,10 @@ export function weatherDays(
   timezone: string | undefined,
   forecast: Forecast | undefined,
   most: number,
+  now: number,
 ): WeatherDays {
   const zone = forecast?.timezone ?? timezone;
-  const today = eventLocalParts(wallTime(), zone ?? DEFAULT_TIMEZONE).date;
+  const today = eventLocalParts(now, zone ?? DEFAULT_TIMEZONE).date;
   const dates = zone ? weatherDates(period, zone) : 'startDate' in period ? period : undefined;
   if (!dates) {
     return { today, days: [], isPast: false, isBeyond: false, isCovered: false };
@@ -68,6 +68,11 @@ export function weatherDays(
 }
 
 /** There is no forecast for what lies behind. */
-export function isWeatherPast(period: WeatherPeriod, zone = DEFAULT_TIMEZONE): boolean {
-  return weatherDates(period, zone).endDate < eventLocalParts(wallTime(), zone).date;
+export function isWeatherPast(
+  period: WeatherPeriod,
+  zone: string | undefined,
+  now: number,
+): boolean {
+  const place = zone ?? DEFAULT_TIMEZONE;
+  return weatherDates(period, place).endDate < eventLocalParts(now, place).date;
 }

@@ -49,7 +49,9 @@ export function measureFeed(): Row[] {
   const items = buildDiscoveryItems(races, outings);
   const firstMs = rounded(performance.now() - start);
   const select = (filters: Partial<DiscoveryFilters>) =>
-    median(() => selectDiscoveryItems(items, { ...defaultDiscoveryFilters(), ...filters }, {}));
+    median(() =>
+      selectDiscoveryItems(items, { ...defaultDiscoveryFilters(), ...filters }, {}, new Date(now)),
+    );
   const near = { location: 'nearby', origin: HERE, radiusKm: 500 } as const;
   return [
     { step: 'the list for the first time', ms: firstMs },

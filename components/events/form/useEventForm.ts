@@ -20,6 +20,7 @@ import { isRestorable, publishEvent, restoreEvent, saveEvent } from '@/lib/event
 import { eventEditingEnded } from '@/lib/events/eventTiming';
 import { socialError } from '@/lib/events/socialError';
 import { showAlert } from '@/lib/platform/alerts';
+import { serverTime } from '@/lib/time/serverTime';
 
 import { useDraft, type DraftOptions } from './useDraft';
 import { useEventManagement } from './useEventManagement';
@@ -35,7 +36,7 @@ type EventFormMode = 'create' | 'edit' | 'restore' | 'locked';
 function modeOf(event?: SocialEvent): EventFormMode {
   if (!event) return 'create';
   if (isRestorable(event)) return 'restore';
-  return event.status === 'cancelled' || eventEditingEnded(event) ? 'locked' : 'edit';
+  return event.status === 'cancelled' || eventEditingEnded(event, serverTime()) ? 'locked' : 'edit';
 }
 
 /** The field whose error goes away when a part of the draft changes. */
@@ -85,7 +86,7 @@ export function useEventForm(options: EventFormOptions) {
       showErrors(wrongTimes);
       return null;
     }
-    const found = eventFieldErrors(input, undefined, { editing: !isNew });
+    const found = eventFieldErrors(input, serverTime(), { editing: !isNew });
     if (isNew && draft.audience === 'invite' && draft.invitees.length === 0) {
       setError('Выберите хотя бы одного райдера для приглашения.');
       return null;

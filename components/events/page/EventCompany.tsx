@@ -11,6 +11,7 @@ import type { EventGroup } from '@/lib/events/eventCompany';
 import { eventParticipationEnded } from '@/lib/events/eventTiming';
 import { passengerSeats } from '@/lib/events/transportTexts';
 import { canSendEventMessage } from '@/lib/messaging/eventChatOutbox';
+import { useNow } from '@/lib/time/useNow';
 
 import { EventChat } from './EventChat';
 import { EventPersonRow } from './EventPersonRow';
@@ -31,7 +32,8 @@ export function EventCompany(props: EventCompanyProps) {
   const { meeting, members, transport } = group;
   const [isListOpen, setListOpen] = useState(false);
   const [isFormOpen, setFormOpen] = useState(false);
-  const isOpen = event.status === 'published' && !eventParticipationEnded(event);
+  const now = useNow('minute');
+  const isOpen = event.status === 'published' && !eventParticipationEnded(event, now);
   const own = transport.find(({ profile_id: id }) => id === account);
   const offers = transport.filter(({ mode }) => mode !== 'skip');
   const canAnswer = isParticipant && isOpen;
@@ -133,7 +135,7 @@ export function EventCompany(props: EventCompanyProps) {
         eventId={event.id}
         userId={account}
         members={members}
-        readOnly={!canSendEventMessage(event)}
+        readOnly={!canSendEventMessage(event, now)}
       />
     </>
   );

@@ -17,6 +17,7 @@ import {
 } from '@/lib/events/eventCompany';
 import { eventParticipationEnded, isDayRide } from '@/lib/events/eventTiming';
 import { showAlert } from '@/lib/platform/alerts';
+import { useNow } from '@/lib/time/useNow';
 
 import { InvitedRiders, useInvitedRiders } from './InvitedRiders';
 import { OwnParticipation, type SelfParticipation } from './OwnParticipation';
@@ -47,7 +48,8 @@ export function EventParticipantsSheet(props: EventParticipantsSheetProps) {
   const { event, owner, people, privateGroup, transport = [], selfParticipation } = props;
   const { membersBusy, membersError, more, onJoin, onLoadMembers, onClose, onChanged } = props;
   const isAuthor = event.author_id === owner;
-  const isPast = event.status === 'cancelled' || eventParticipationEnded(event);
+  const now = useNow('minute');
+  const isPast = event.status === 'cancelled' || eventParticipationEnded(event, now);
   const canManage = isAuthor && isDayRide(event) && !isPast;
   const canSetTransport = privateGroup && !!selfParticipation && !isPast;
 

@@ -10,6 +10,7 @@ import type { SocialEvent } from '@/lib/events/event';
 import { getEventGroup, getParticipation, listEventInvitations } from '@/lib/events/eventCompany';
 import { eventParticipationEnded } from '@/lib/events/eventTiming';
 import { socialChatOutbox } from '@/lib/messaging/eventChatOutbox';
+import { useNow } from '@/lib/time/useNow';
 
 import { AttendancePanel } from './AttendancePanel';
 import { EventCompany } from './EventCompany';
@@ -27,6 +28,7 @@ interface EventParticipationProps {
 /** Who goes to an event that is no outing, and what its company knows. */
 export function EventParticipation({ event, onRefresh, children }: EventParticipationProps) {
   const viewer = useViewer();
+  const now = useNow('minute');
   if (viewer === undefined) {
     return <Text style={TYPE.caption}>Проверяем аккаунт перед открытием участников и чата…</Text>;
   }
@@ -37,7 +39,7 @@ export function EventParticipation({ event, onRefresh, children }: EventParticip
           kind="event"
           id={event.id}
           cancelled={event.status === 'cancelled'}
-          past={eventParticipationEnded(event)}
+          past={eventParticipationEnded(event, now)}
         />
         {children}
       </>
@@ -67,6 +69,7 @@ function ParticipationForAccount({
   const isAuthor = event.author_id === account;
   const needsInvitation = event.audience === 'invite' && !isAuthor;
   const [panel, setPanel] = useState(0);
+  const now = useNow('minute');
   const check = useQuery(
     event.id,
     async (signal) => {
@@ -99,7 +102,7 @@ function ParticipationForAccount({
         kind="event"
         id={event.id}
         cancelled={event.status === 'cancelled'}
-        past={eventParticipationEnded(event)}
+        past={eventParticipationEnded(event, now)}
         canRespond={isParticipant || !needsInvitation || !!state?.isAccepted}
         onChanged={(going) => {
           // Who has left may not see the company a moment longer.

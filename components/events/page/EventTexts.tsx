@@ -5,7 +5,7 @@ import { RADIUS, SPACE, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
 import { EVENT_AUDIENCES, EXPERIENCE_LABELS, type SocialEvent } from '@/lib/events/event';
 import { eventHasEnded, isDayRide } from '@/lib/events/eventTiming';
-import { wallTime } from '@/lib/platform/clock';
+import { useNow } from '@/lib/time/useNow';
 
 const AUDIENCE_ICONS: Record<SocialEvent['audience'], IconName> = {
   everyone: 'riders',
@@ -13,16 +13,16 @@ const AUDIENCE_ICONS: Record<SocialEvent['audience'], IconName> = {
   invite: 'lock',
 };
 
-function stateOf(event: SocialEvent): string {
+function stateOf(event: SocialEvent, now: number): string {
   if (event.status === 'cancelled') return 'Отменён';
-  if (Date.parse(event.starts_at) > wallTime()) return '';
-  if (eventHasEnded(event)) return 'Выезд состоялся';
+  if (Date.parse(event.starts_at) > now) return '';
+  if (eventHasEnded(event, now)) return 'Выезд состоялся';
   return isDayRide(event) ? 'Выезд сегодня' : 'Выезд идёт';
 }
 
 export function EventHeading({ event }: { event: SocialEvent }) {
   const { kind, discipline, audience, title, status } = event;
-  const state = stateOf(event);
+  const state = stateOf(event, useNow('minute'));
   return (
     <View style={sheet.heading}>
       <View style={sheet.tags}>

@@ -18,6 +18,7 @@ import { useEventFilters } from '@/lib/events/eventList';
 import { eventHasEnded } from '@/lib/events/eventTiming';
 import { placeLines } from '@/lib/events/placeLines';
 import { socialError, socialReadError } from '@/lib/events/socialError';
+import { useNow } from '@/lib/time/useNow';
 
 import { EventBookmark } from './EventBookmark';
 import { EventDateCard } from './EventDateCard';
@@ -36,7 +37,8 @@ export function RaceEventDetails({ event, refreshKey, onRefresh, onFailure }: Ev
   const { data: author, error: authorError } = useQuery(event.author_id, () =>
     loadEventAuthor(event.author_id),
   );
-  const isAhead = event.status !== 'cancelled' && !eventHasEnded(event);
+  const now = useNow('minute');
+  const isAhead = event.status !== 'cancelled' && !eventHasEnded(event, now);
   const attempt = (work: Promise<void>) =>
     void work.catch((error: unknown) => onFailure(socialError(error)));
   return (

@@ -3,6 +3,7 @@ import { hasPublicPoint, type SocialEvent } from '@/lib/events/event';
 import { eventDateRange, rideDaySchedule } from '@/lib/events/eventPeriod';
 import { eventHasEnded } from '@/lib/events/eventTiming';
 import { DEFAULT_TIMEZONE } from '@/lib/events/eventZone';
+import { useNow } from '@/lib/time/useNow';
 
 interface RideDaysProps {
   event: SocialEvent;
@@ -20,12 +21,13 @@ export function eventLocation(event: SocialEvent) {
 export function RideDays({ event, refreshKey }: RideDaysProps) {
   const { starts_at: start, duration_minutes: minutes, timezone } = event;
   const zone = timezone ?? DEFAULT_TIMEZONE;
+  const now = useNow('minute');
   return (
     <EventWeather
       ride
       showHeading={false}
       integrated
-      datesOnly={event.status === 'cancelled' || eventHasEnded(event)}
+      datesOnly={event.status === 'cancelled' || eventHasEnded(event, now)}
       location={eventLocation(event)}
       period={eventDateRange(start, minutes, zone)}
       raceSchedule={rideDaySchedule(start, minutes, zone)}

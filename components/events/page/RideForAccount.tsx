@@ -11,8 +11,8 @@ import { decideInvitation } from '@/lib/events/eventCompany';
 import { eventHasEnded } from '@/lib/events/eventTiming';
 import { isRideOpen } from '@/lib/events/rideStanding';
 import { canSendEventMessage } from '@/lib/messaging/eventChatOutbox';
-import { wallTime } from '@/lib/platform/clock';
 import { useSessionStore } from '@/lib/stores/sessionStore';
+import { useNow } from '@/lib/time/useNow';
 
 import { EventChat } from './EventChat';
 import { EventInvitations } from './EventInvitations';
@@ -38,9 +38,10 @@ export function RideForAccount({ event, owner, onRefresh }: RideForAccountProps)
   const ride = useRideForAccount(event, owner, onRefresh);
   const { target, isParticipant, group, invitation, people, members, busy, change } = ride;
   const isAuthor = event.author_id === owner;
-  const isOpen = isRideOpen(event);
-  const isOver = event.status === 'cancelled' || eventHasEnded(event);
-  const isOn = !isOver && Date.parse(event.starts_at) <= wallTime();
+  const now = useNow('minute');
+  const isOpen = isRideOpen(event, now);
+  const isOver = event.status === 'cancelled' || eventHasEnded(event, now);
+  const isOn = !isOver && Date.parse(event.starts_at) <= now;
   const isRecording = useSessionStore((store) => store.isRecording && store.ownerId === owner);
 
   const isFocused = useIsFocused();
@@ -96,7 +97,7 @@ export function RideForAccount({ event, owner, onRefresh }: RideForAccountProps)
             eventId={event.id}
             userId={owner}
             members={group.members}
-            readOnly={!canSendEventMessage(event)}
+            readOnly={!canSendEventMessage(event, now)}
           />
           {riders}
         </>

@@ -3,6 +3,7 @@ import { useState } from 'react';
 import { Segments } from '@/components/ui/Segments';
 import { guideCabinet } from '@/lib/guides/cabinet';
 import type { GuideDashboard } from '@/lib/guides/records';
+import { useNow } from '@/lib/time/useNow';
 
 import { CabinetOverview } from './CabinetOverview';
 import { CabinetRequests } from './CabinetRequests';
@@ -28,7 +29,7 @@ interface GuideCabinetProps {
 /** What waits for the guide, and all that they offer. */
 export function GuideCabinet({ account, data, firstView }: GuideCabinetProps) {
   const [chosen, setChosen] = useState(firstView);
-  const cabinet = guideCabinet(account, data);
+  const cabinet = guideCabinet(account, data, useNow('minute'));
   const view = chosen ?? (cabinet.hasActivity ? 'overview' : 'routes');
   const View = VIEWS[view];
   return (

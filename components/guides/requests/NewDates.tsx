@@ -5,6 +5,7 @@ import { Button } from '@/components/ui/Button';
 import { TYPE } from '@/components/ui/tokens';
 import { requestedDatesError } from '@/lib/guides/dates';
 import type { GuideRequest } from '@/lib/guides/records';
+import { serverTime } from '@/lib/time/serverTime';
 
 import { RequestedDates } from '../fields/RequestedDates';
 import { TextCard } from '../kit/TextCard';
@@ -16,7 +17,7 @@ export function NewDates({ request, command }: { request: GuideRequest; command:
   const [dates, setDates] = useState(wanted.length > 0 ? wanted : ['']);
   const [error, setError] = useState<string>();
   const send = () => {
-    const found = requestedDatesError(dates);
+    const found = requestedDatesError(dates, new Date(serverTime()));
     setError(found);
     if (found) return;
     void command.run('request_dates', request.id, { requested_dates: dates }, request.revision);

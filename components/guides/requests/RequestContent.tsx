@@ -9,7 +9,8 @@ import { calendarDate } from '@/lib/guides/dates';
 import type { GuideRequest } from '@/lib/guides/records';
 import { isOfferExpired, isOpenRequest, isOtherDay, offeredDay } from '@/lib/guides/requestState';
 import { showAlert } from '@/lib/platform/alerts';
-import { wallTime } from '@/lib/platform/clock';
+import { serverTime } from '@/lib/time/serverTime';
+import { useNow } from '@/lib/time/useNow';
 
 import { labels } from '../kit/labels';
 import { TextCard } from '../kit/TextCard';
@@ -17,7 +18,6 @@ import { useCommand } from '../kit/useCommand';
 import { GuideAnswer } from './GuideAnswer';
 import { NewDates } from './NewDates';
 import { OfferCard, RequestCard } from './RequestCards';
-import { useOfferClock } from './useOfferClock';
 
 interface RequestContentProps {
   account: string;
@@ -38,7 +38,6 @@ function titleOf(request: GuideRequest, isGuide: boolean, isExpired: boolean): s
 /** A request as both sides see it, with what each of them can do next. */
 export function RequestContent({ account, request, refresh }: RequestContentProps) {
   const router = useRouter();
-  const [now, updateNow] = useOfferClock(request);
   const [isAnswering, setAnswering] = useState(false);
   const [isChangingDates, setChangingDates] = useState(false);
   const { id, revision, status, offer, event_id: trip } = request;
@@ -47,13 +46,14 @@ export function RequestContent({ account, request, refresh }: RequestContentProp
     return refresh();
   });
   const isGuide = account === request.guide_id;
+  const now = useNow(status === 'offered' ? 'second' : 'day');
   const isOpen = isOpenRequest(request);
   const isExpired = isOfferExpired(request, now);
   const peer = isGuide ? request.profile_id : request.guide_id;
 
   const accept = () => {
-    if (isOfferExpired(request, wallTime())) updateNow();
-    else void command.run('offer_accept', id, {}, revision);
+    if (isOfferExpired(request, serverTime())) return;
+    void command.run('offer_accept', id, {}, revision);
   };
   const close = () =>
     showAlert(

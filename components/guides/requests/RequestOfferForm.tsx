@@ -21,6 +21,7 @@ import { parseRubles, rubles } from '@/lib/guides/pricing';
 import type { GuideProgram, GuideRequest, OfferTerms } from '@/lib/guides/records';
 import { peopleText } from '@/lib/guides/tripRules';
 import type { PickedPlace } from '@/lib/search/pickedPlace';
+import { useNow } from '@/lib/time/useNow';
 
 import { FormErrors } from '../fields/FormErrors';
 import { TimeField } from '../fields/TimeField';
@@ -54,7 +55,7 @@ export function RequestOfferForm({
   const [errors, setErrors] = useState<Errors>({});
   const [isOpen, setOpen] = useState(rentals > 0 || terms.price_from);
   const set = (change: Partial<OfferForm>) => setForm({ ...form, ...change });
-  const deadline = deadlineText(form);
+  const deadline = deadlineText(form, useNow('minute'));
 
   const submit = () => {
     const { errors: found, input } = readOffer(form, request, program);
@@ -132,9 +133,9 @@ function totalText(total: string): string {
   }
 }
 
-function deadlineText(form: OfferForm): string {
+function deadlineText(form: OfferForm, now: number): string {
   try {
-    return tripDate(offerDeadline(offerStart(form)), form.timezone);
+    return tripDate(offerDeadline(offerStart(form), now), form.timezone);
   } catch {
     return '';
   }

@@ -7,6 +7,7 @@ import { RecordEventButton } from '@/components/recording/RecordEventButton';
 import { Button } from '@/components/ui/Button';
 import type { GuideTrip } from '@/lib/guides/records';
 import { exactMeetingPoint, rideDoubt } from '@/lib/guides/tripRules';
+import { useNow } from '@/lib/time/useNow';
 
 import { TextCard } from '../kit/TextCard';
 
@@ -14,6 +15,7 @@ import { TextCard } from '../kit/TextCard';
 export function ParticipantsCard({ trip }: { trip: GuideTrip }) {
   const router = useRouter();
   const { event_id: id, event, meeting } = trip;
+  const now = useNow('minute');
   const point = exactMeetingPoint(trip);
   return (
     <TextCard title="Для участников" text={meeting ?? undefined}>
@@ -28,7 +30,7 @@ export function ParticipantsCard({ trip }: { trip: GuideTrip }) {
           <EventGroupButton eventId={id} />
           <RecordEventButton
             context={{ kind: 'event', id, title: event.title, date: event.starts_at }}
-            notice={rideDoubt(trip)}
+            notice={rideDoubt(trip, now)}
           />
         </>
       ) : null}

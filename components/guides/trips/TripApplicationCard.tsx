@@ -7,6 +7,7 @@ import { TYPE } from '@/components/ui/tokens';
 import { rubles } from '@/lib/guides/pricing';
 import type { GuideTrip, TripApplication } from '@/lib/guides/records';
 import { freePlaces, isAhead, isOpenApplication, peopleText } from '@/lib/guides/tripRules';
+import { useNow } from '@/lib/time/useNow';
 
 import { confirmCancel } from '../kit/confirmCancel';
 import { labels } from '../kit/labels';
@@ -31,7 +32,7 @@ export function TripApplicationCard({
   const { id, revision, profile_id: peer, status, party_size: party, rentals, note } = application;
   const decide = (decision: 'confirm' | 'decline') =>
     void command.run('application_decide', id, { decision }, revision);
-  const hasRoom = isAhead(trip.event) && party <= freePlaces(trip);
+  const hasRoom = isAhead(trip.event, useNow('minute')) && party <= freePlaces(trip);
   return (
     <TextCard title={isGuide ? application.name || 'Участник' : 'Ваша заявка'}>
       <Text style={TYPE.body}>

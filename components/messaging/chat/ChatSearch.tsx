@@ -1,4 +1,4 @@
-import { useRef, useState } from 'react';
+import { useRef } from 'react';
 import { FlatList, Keyboard, StyleSheet, Text, View, type TextInput } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
@@ -15,6 +15,7 @@ import { COLORS } from '@/lib/config/palette';
 import { messagePreview, type MessengerContext } from '@/lib/messaging/messagePayload';
 import { fetchHistory } from '@/lib/messaging/messengerApi';
 import type { MessengerMessage } from '@/lib/messaging/messengerMessage';
+import { useNow } from '@/lib/time/useNow';
 
 import { clockTime, dayTitle } from '../kit/timelineMessage';
 import { useIsLive } from '../useIsLive';
@@ -52,7 +53,7 @@ export function ChatSearch({
   const input = useRef<TextInput>(null);
   const isLive = useIsLive(owner);
   const { busy, run } = useOneAtATime();
-  const [openedAt] = useState(() => Date.now());
+  const today = useNow('day');
   const { query, messages } = found;
 
   const search = (shown: MessengerMessage[]) =>
@@ -107,7 +108,7 @@ export function ChatSearch({
                   {item.author.name}
                 </Text>
                 <Text style={TYPE.caption}>
-                  {dayTitle(Date.parse(item.created_at), openedAt)},{' '}
+                  {dayTitle(Date.parse(item.created_at), today)},{' '}
                   {clockTime(Date.parse(item.created_at))}
                 </Text>
               </View>

@@ -9,6 +9,7 @@ import type { LocationPayload } from '@/lib/messaging/messagePayload';
 import type { MediaFile, MessengerOutboxItem } from '@/lib/messaging/outbox';
 import { pendingMessageStatus } from '@/lib/messaging/timelineOrder';
 import { useFileAddress } from '@/components/ui/useFileAddress';
+import { useNow } from '@/lib/time/useNow';
 
 import { ListingSnippet } from '../composer/ListingSnippet';
 import { BUBBLE, CHAT_COLORS } from '../kit/chatStyles';
@@ -88,7 +89,7 @@ function QueuedPhoto({ uri }: { uri: string }) {
 function QueueState({ item, onPress }: { item: MessengerOutboxItem; onPress: () => void }) {
   return (
     <Tap hitSlop={8} onPress={onPress} style={sheet.state}>
-      <Text style={sheet.detail}>{pendingMessageStatus(item)}</Text>
+      <Text style={sheet.detail}>{pendingMessageStatus(item, useNow('minute'))}</Text>
       {item.state === 'failed' ? <Text style={sheet.retry}>Повторить</Text> : null}
     </Tap>
   );

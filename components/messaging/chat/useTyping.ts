@@ -2,7 +2,7 @@ import { useEffect, useRef, useState } from 'react';
 
 import { fetchTyping, sendTyping } from '@/lib/messaging/messageCommands';
 import type { MessengerContext } from '@/lib/messaging/messagePayload';
-import { every, wallTime } from '@/lib/platform/clock';
+import { every, steadyTime } from '@/lib/platform/clock';
 import { useIsSeen } from '@/lib/platform/useIsSeen';
 
 const ASK_MS = 5000;
@@ -19,7 +19,7 @@ export function useTyping(context: MessengerContext, heard: string | undefined) 
     setLastHeard(heard);
     setNames([]);
   }
-  const toldAt = useRef(0);
+  const toldAt = useRef(-Infinity);
   const isSeen = useIsSeen();
   const { kind, id } = context;
 
@@ -44,7 +44,7 @@ export function useTyping(context: MessengerContext, heard: string | undefined) 
   }, [isSeen, kind, id]);
 
   const tell = (text: string) => {
-    const now = wallTime();
+    const now = steadyTime();
     if (!id || now - toldAt.current <= TELL_MS) return;
     toldAt.current = now;
     // The others learn it a little later, or not at all.

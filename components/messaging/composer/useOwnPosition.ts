@@ -1,9 +1,9 @@
 import { useEffect, useRef, useState } from 'react';
 
 import type { LocationPayload } from '@/lib/messaging/messagePayload';
-import { wallTime } from '@/lib/platform/clock';
 import { getCurrentPosition, requestForegroundPermission } from '@/lib/platform/location';
 import { withinTime } from '@/lib/platform/timeLimit';
+import { measuredAt, nowOfFix } from '@/lib/time/fixTime';
 
 const OLDEST_MS = 60_000;
 const PATIENCE_MS = 20_000;
@@ -13,12 +13,12 @@ async function freshPosition(): Promise<LocationPayload> {
   const fix = await withinTime(PATIENCE_MS, getCurrentPosition('high'), () => {
     throw new Error('location_late');
   });
-  if (wallTime() - fix.timestamp > OLDEST_MS) throw new Error('location_stale');
+  if (nowOfFix(fix.timestamp) - fix.timestamp > OLDEST_MS) throw new Error('location_stale');
   return {
     latitude: fix.latitude,
     longitude: fix.longitude,
     ...(fix.accuracy !== null && { accuracyM: fix.accuracy }),
-    capturedAt: new Date(fix.timestamp).toISOString(),
+    capturedAt: measuredAt(fix.timestamp),
   };
 }
 
