@@ -49,11 +49,18 @@ test('an outing from its draft to its end', async () => {
   const event = await stored('Пески за Токсово');
   assert.ok(page.url().endsWith(event!.id));
 
-  const edit = () => page.goto(`${backend.url}/event/edit/${event!.id}`);
-  await edit();
+  await page.goto(`${backend.url}/events`);
+  await press('Искать события по всей России');
+  await page.getByRole('button', { name: /^Пески за Токсово/ }).click();
+  await press('Редактировать выезд');
   await title.fill('Болота за Токсово');
   await press('Сохранить изменения');
   await page.waitForURL(/\/event\/[0-9a-f-]{36}$/);
+  await page.getByText('Болота за Токсово').last().waitFor();
+  await press('Назад'); // the page is there once
+  await page.waitForURL(/\/events$/);
+
+  const edit = () => page.goto(`${backend.url}/event/edit/${event!.id}`);
 
   await edit();
   await press('Отменить выезд');

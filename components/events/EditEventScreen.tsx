@@ -62,7 +62,7 @@ function OwnEvent({ id, accountId }: { id: string; accountId: string }) {
         showActions={false}
       />
       {data ? (
-        <EventForm key={data.event.revision} accountId={accountId} {...data} />
+        <EventForm key={data.event.revision} {...data} />
       ) : error ? (
         <View style={sheet.failure}>
           <ErrorText text={socialReadError(error)} />

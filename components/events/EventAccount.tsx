@@ -8,7 +8,8 @@ import { COLORS } from '@/lib/config/palette';
 import { useAuthStore } from '@/lib/signIn/authStore';
 
 interface EventAccountProps {
-  title: string;
+  /** Of a header that is there until the children bring theirs. */
+  title?: string;
   /** While it isn't known yet who is signed in. */
   waiting: string;
   children: (accountId: string) => ReactNode;
@@ -21,7 +22,7 @@ export function EventAccount({ title, waiting, children }: EventAccountProps) {
   if (identity && identity === profileId) return children(identity);
   return (
     <View style={sheet.screen}>
-      <AppHeader title={title} showBack showActions={false} />
+      {title ? <AppHeader title={title} showBack showActions={false} /> : null}
       <Text style={sheet.text}>
         {identity === undefined ? waiting : 'Войдите в аккаунт, чтобы создать или изменить выезд.'}
       </Text>

@@ -19,6 +19,8 @@ const SOCIAL_FAILURES: readonly (readonly [RegExp, string])[] = [
   [/search_expired/, 'Поиск уже завершён. Обновите состояние и начните новый.'],
   [/audience_immutable/, 'Приватность опубликованного выезда изменить нельзя.'],
   [/friends_only/, 'В этот выезд можно приглашать только подтверждённых друзей.'],
+  [/invite_contacts_only/, 'Можно позвать своих друзей или участников своих клубов.'],
+  [/blocked/, 'Действие недоступно из-за блокировки.'],
   [/invitees_required/, 'Выберите хотя бы одного человека для приглашения.'],
   // Of characters that nobody sees.
   [/social_events_title_check/, 'Введите название: хотя бы 3 символа.'],

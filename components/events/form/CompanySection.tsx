@@ -18,13 +18,13 @@ const AUDIENCE_HINTS = {
 
 interface CompanySectionProps {
   form: EventFormState;
-  clubId?: string;
+  initialClub?: string;
   /** The form was opened to invite someone. */
   startsOpen: boolean;
 }
 
 /** Who sees the outing, and who is asked to come. Both are settled once it is published. */
-export function CompanySection({ form, clubId, startsOpen }: CompanySectionProps) {
+export function CompanySection({ form, initialClub, startsOpen }: CompanySectionProps) {
   const { draft, disabled, people } = form;
   const [isOpen, setIsOpen] = useState(startsOpen);
   if (form.event) {
@@ -58,7 +58,7 @@ export function CompanySection({ form, clubId, startsOpen }: CompanySectionProps
           value={people}
           onChange={form.choosePeople}
           disabled={disabled}
-          initialClub={clubId}
+          initialClub={initialClub}
         />
       ) : null}
     </>

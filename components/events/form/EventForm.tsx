@@ -3,6 +3,7 @@ import type { ReactNode } from 'react';
 import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
+import { EventAccount } from '@/components/events/EventAccount';
 import { Action } from '@/components/ui/Action';
 import { Button } from '@/components/ui/Button';
 import { Card } from '@/components/ui/Card';
@@ -37,8 +38,32 @@ function sectionOf(field: keyof EventInput, isNew: boolean): SectionName {
 
 const ALWAYS_SHOWN = ['title', 'starts_at', 'duration_minutes', 'region', 'public_lat'];
 
+interface EventFormProps extends Omit<EventFormOptions, 'accountId' | 'reveal'> {
+  /** For whom the invitee was chosen: another rider has nobody preselected. */
+  invitationOwner?: string;
+}
+
 /** Publishes an outing, or changes, restores, cancels and deletes the rider's own event. */
-export function EventForm(options: Omit<EventFormOptions, 'reveal'>) {
+export function EventForm({ initialInvitee, invitationOwner, ...options }: EventFormProps) {
+  return (
+    <EventAccount waiting="Загружаем форму…">
+      {(accountId) => {
+        const isForThem = invitationOwner === accountId && initialInvitee?.id !== accountId;
+        const invitee = isForThem ? initialInvitee : undefined;
+        return (
+          <AuthorizedEventForm
+            key={`${accountId}:${invitee?.id}`}
+            accountId={accountId}
+            initialInvitee={invitee}
+            {...options}
+          />
+        );
+      }}
+    </EventAccount>
+  );
+}
+
+function AuthorizedEventForm(options: Omit<EventFormOptions, 'reveal'>) {
   const { bottom } = useSafeAreaInsets();
   const page = useRef<KeyboardFormHandle>(null);
   const positions = useRef<Partial<Record<SectionName, number>>>({});
@@ -90,8 +115,8 @@ export function EventForm(options: Omit<EventFormOptions, 'reveal'>) {
           </Text>
           <CompanySection
             form={form}
-            clubId={options.clubId}
-            startsOpen={!!options.invitee || !!options.clubId}
+            initialClub={options.initialClub}
+            startsOpen={!!options.initialInvitee || !!options.initialClub}
           />
         </Card>
         {event

@@ -16,9 +16,9 @@ export interface DraftOptions {
   event?: SocialEvent;
   meeting?: EventMeeting | null;
   /** The rider for whom the form was opened, … */
-  invitee?: Invitee;
+  initialInvitee?: Invitee;
   /** … or the club. */
-  clubId?: string;
+  initialClub?: string;
 }
 
 const MOST_INVITEES = 100;
@@ -33,7 +33,8 @@ function withInvitee(draft: EventDraft, invitee?: Invitee): EventDraft {
  * What the form edits. A new event stays on the device with each keystroke, together with the id under
  * which it will go out; changes of a published one live as long as the form.
  */
-export function useDraft({ accountId, event, meeting, invitee, clubId }: DraftOptions) {
+export function useDraft(options: DraftOptions) {
+  const { accountId, event, meeting, initialInvitee: invitee, initialClub: clubId } = options;
   const [id, setId] = useState(() => event?.id ?? randomUuid());
   const [draft, setDraft] = useState(() => withInvitee(initialDraft(event, meeting), invitee));
   const [store] = useState(() =>

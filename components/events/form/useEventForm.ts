@@ -47,7 +47,7 @@ function errorKey(name: keyof EventDraft): keyof EventInput {
 }
 
 export function useEventForm(options: EventFormOptions) {
-  const { accountId, event: given, invitee, reveal } = options;
+  const { accountId, event: given, initialInvitee, reveal } = options;
   const router = useRouter();
   const { busy, run } = useOneAtATime();
   const [event, setEvent] = useState(given);
@@ -195,7 +195,7 @@ export function useEventForm(options: EventFormOptions) {
     submit,
     manage,
     clear,
-    people: draftPeople(draft, invitee),
+    people: draftPeople(draft, initialInvitee),
     choosePeople: (people: ClubPerson[]) => {
       change({ invitees: people.map((person) => person.id), club_people: people }, []);
       setError('');
