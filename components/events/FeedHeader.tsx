@@ -52,7 +52,9 @@ function HomeRow({ feed, onOpen }: FeedHeaderProps) {
         <Icon name="place" size={22} color={COLORS.accent} />
       </View>
       <View style={sheet.fill}>
-        <Text style={sheet.overline}>{`МОЁ МЕСТО КАТАНИЯ${size ? ` · ${size}` : ''}`}</Text>
+        <Text style={sheet.overline}>
+          {unbroken(`МОЁ МЕСТО КАТАНИЯ${size ? ` · ${size}` : ''}`)}
+        </Text>
         <Text numberOfLines={1} style={TYPE.title}>
           {feed.isReady ? homeLabel(homeArea) : 'Загружаем место…'}
         </Text>

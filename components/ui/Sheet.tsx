@@ -131,7 +131,9 @@ export function Sheet({
                 {subtitle ? <Text style={TYPE.caption}>{subtitle}</Text> : null}
               </View>
               {closeText ? (
-                <Action title={closeText} accessibilityLabel={closeLabel} onPress={onClose} />
+                <View style={sheet.closeText}>
+                  <Action title={closeText} accessibilityLabel={closeLabel} onPress={onClose} />
+                </View>
               ) : (
                 <IconButton icon="close" label={closeLabel} onPress={onClose} />
               )}
@@ -166,6 +168,8 @@ const sheet = StyleSheet.create({
     borderTopLeftRadius: RADIUS.sheet,
   },
   titles: { flex: 1, paddingVertical: SPACE.xs },
+  // A cross reaches further out, so that its lines end with the text below.
+  closeText: { marginRight: SPACE.s },
   // The browser neither scrolls nor selects text while a finger pulls the sheet.
   head: { touchAction: 'none', userSelect: 'none' } as object,
   body: { flexGrow: 0, flexShrink: 1 },
