@@ -29,7 +29,7 @@ function distanceText({ distanceKm, approximate }: DiscoveryItem): string | null
 }
 
 function isOnMap(item: DiscoveryItem, now: number): boolean {
-  if (!item.point || itemIsPast(item, new Date(now))) return false;
+  if (!item.point || itemIsPast(item, now)) return false;
   return item.source === 'race' || ['published', 'cancelled'].includes(item.event.status);
 }
 

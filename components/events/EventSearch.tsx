@@ -24,7 +24,7 @@ interface EventSearchProps {
 /** The app's search, among the events that the other filters let through. */
 export function EventSearch({ feed, onFilters, onClose }: EventSearchProps) {
   const { filters, events, items, rows } = feed;
-  const now = new Date(useNow('minute'));
+  const now = useNow('minute');
   const { setFilters, showNationalEvents } = useDiscoveryFilters.getState();
   const races = useCatalogs(() => RACES);
   const { places } = usePlaces();
@@ -42,7 +42,7 @@ export function EventSearch({ feed, onFilters, onClose }: EventSearchProps) {
   return (
     <UnifiedMapSearch
       context="events"
-      documents={catalogDocuments({ races, events, places: places ?? [] }, now)}
+      documents={catalogDocuments({ races, events, places: places ?? [] }, new Date(now))}
       scopedEvents={eventDocuments(
         selectDiscoveryItems(items, { ...filters, query: '' }, rows, now),
       )}

@@ -44,7 +44,7 @@ export function useDiscoveryFeed() {
   const isFindingHome = hasNoHome && isOwn && !!identity && home.syncing;
   const needsHome = hasNoHome && !isFindingHome;
   const selection =
-    isReady && !hasNoHome ? selectDiscoveryItems(items, filters, rows, new Date(now)) : NO_ITEMS;
+    isReady && !hasNoHome ? selectDiscoveryItems(items, filters, rows, now) : NO_ITEMS;
   const friendsPending =
     filters.friends &&
     (identity === undefined ||

@@ -119,10 +119,8 @@ export function buildDiscoveryItems(
   return [...new Map(items.map((item) => [item.key, item])).values()];
 }
 
-export function itemIsPast(item: DiscoveryItem, now: Date): boolean {
-  return item.endTime === undefined
-    ? item.endDay < localDate(now.getTime())
-    : item.endTime <= now.getTime();
+export function itemIsPast(item: DiscoveryItem, now: number): boolean {
+  return item.endTime === undefined ? item.endDay < localDate(now) : item.endTime <= now;
 }
 
 export function itemOnDay({ day: first, endDay }: DiscoveryItem, day: string): boolean {

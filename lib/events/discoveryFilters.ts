@@ -52,8 +52,8 @@ interface DayRange {
   to?: string;
 }
 
-export function discoveryRange(filters: DiscoveryFilters, now: Date): DayRange {
-  const today = localDate(now.getTime());
+export function discoveryRange(filters: DiscoveryFilters, now: number): DayRange {
+  const today = localDate(now);
   const { period, from, to = from } = filters;
   switch (period) {
     case 'today':
@@ -62,7 +62,8 @@ export function discoveryRange(filters: DiscoveryFilters, now: Date): DayRange {
       return { from: shiftDay(today, 1), to: shiftDay(today, 1) };
     case 'weekend': {
       // On a Sunday it is the weekend that ends with it.
-      const saturday = shiftDay(today, now.getDay() === 0 ? -1 : 6 - now.getDay());
+      const weekday = new Date(now).getDay();
+      const saturday = shiftDay(today, weekday === 0 ? -1 : 6 - weekday);
       return { from: saturday, to: shiftDay(saturday, 1) };
     }
     case 'dates':

@@ -9,7 +9,7 @@ import { calendarCounts, selectPlans } from './plans';
 import { selectDiscoveryItems } from './selectDiscovery';
 
 /** A Sunday. */
-const NOW = new Date('2026-09-13T12:00:00');
+const NOW = new Date('2026-09-13T12:00:00').getTime();
 const IRBIT = { latitude: 57.67, longitude: 63.05, label: 'Ирбит' };
 
 const at = (latitude: number, precision = 'locality') => ({

@@ -38,7 +38,7 @@ function companyTest({ experience, pace }: DiscoveryFilters): Test | null {
     (!wanted || raceSearchText(item.event.pace) === wanted);
 }
 
-function timeTest(filters: DiscoveryFilters, now: Date): Test {
+function timeTest(filters: DiscoveryFilters, now: number): Test {
   const { period } = filters;
   const { from, to } = discoveryRange(filters, now);
   return (item) =>
@@ -58,7 +58,7 @@ const isInWeekendDigest: Test = (item) =>
   item.source === 'race' && item.country === 'RU' && weekendRaceAvailable(item.race);
 
 /** The tests of the filters that are set, the quickest first. */
-function testsOf(filters: DiscoveryFilters, attendance: AttendanceRows, now: Date): Test[] {
+function testsOf(filters: DiscoveryFilters, attendance: AttendanceRows, now: number): Test[] {
   const { weekendOnly, kind, discipline, friends, query } = filters;
   const tests: (Test | null | false | undefined)[] = [
     kind !== 'all' && ((item) => item.kind === kind),
@@ -94,7 +94,7 @@ export function selectDiscoveryItems(
   items: readonly DiscoveryItem[],
   filters: DiscoveryFilters,
   attendance: AttendanceRows,
-  now: Date,
+  now: number,
 ): DiscoveryItem[] {
   if (discoveryValidation(filters)) return [];
   const { location, radiusKm, sort, sortOrigin } = filters;

@@ -157,12 +157,12 @@ export function selectMapIntentItems(
   if (showsEvents(context)) {
     const items = buildDiscoveryItems(data.races ?? [], data.events ?? []).filter(
       (item) =>
-        !itemIsPast(item, now) &&
+        !itemIsPast(item, now.getTime()) &&
         (item.source === 'race' || ['published', 'cancelled'].includes(item.event.status)) &&
         (context !== 'savedEvents' || attendance[item.key]?.saved === true),
     );
     return discoveryMapItems(
-      selectDiscoveryItems(items, intentEventFilters(filters), attendance, now),
+      selectDiscoveryItems(items, intentEventFilters(filters), attendance, now.getTime()),
     );
   }
   const { people, query, discipline, placeType } = filters;

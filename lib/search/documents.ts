@@ -80,7 +80,7 @@ export function catalogDocuments(
   now: Date,
 ): SearchDocument[] {
   const coming = buildDiscoveryItems(data.races, data.events).filter(
-    (item) => !itemIsPast(item, now),
+    (item) => !itemIsPast(item, now.getTime()),
   );
   return [...placeDocuments(data.places), ...eventDocuments(coming)];
 }

@@ -50,7 +50,7 @@ export function measureFeed(): Row[] {
   const firstMs = rounded(performance.now() - start);
   const select = (filters: Partial<DiscoveryFilters>) =>
     median(() =>
-      selectDiscoveryItems(items, { ...defaultDiscoveryFilters(), ...filters }, {}, new Date(now)),
+      selectDiscoveryItems(items, { ...defaultDiscoveryFilters(), ...filters }, {}, now),
     );
   const near = { location: 'nearby', origin: HERE, radiusKm: 500 } as const;
   return [
