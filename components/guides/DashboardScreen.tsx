@@ -2,6 +2,7 @@ import { Stack, useLocalSearchParams, useRouter } from 'expo-router';
 
 import { AppHeader } from '@/components/header/AppHeader';
 import { dashboard } from '@/lib/guides/api';
+import { forgetPublishedDraft } from '@/lib/guides/programDrafts';
 import { useRemote } from '@/lib/guides/useRemote';
 
 import { GuideCabinet } from './cabinet/GuideCabinet';
@@ -42,7 +43,11 @@ interface DashboardProps {
 
 function Dashboard({ account, isRider, firstView }: DashboardProps) {
   const router = useRouter();
-  const { data, error, loading, refresh } = useRemote(dashboard);
+  const { data, error, loading, refresh } = useRemote(async () => {
+    const answer = await dashboard();
+    await forgetPublishedDraft(account, answer.profile?.programs ?? []).catch(() => {});
+    return answer;
+  });
   return (
     <>
       {isRider ? null : (

@@ -95,15 +95,12 @@ function Editor({ account, guide, onChanged }: EditorProps) {
     };
   }, [account, revision, isPending]);
 
-  const command = useCommand(
-    account,
-    'profile',
-    async (_, { action }) => {
+  const command = useCommand(account, 'profile', onChanged, {
+    profileConsent: isEditing,
+    forget: async ({ action }) => {
       if (action === 'profile_save_submit') await saveCache(account, DRAFT_KEY, null);
-      await onChanged();
     },
-    { profileConsent: isEditing },
-  );
+  });
   const locked = command.editDisabled || isSaving || !isDraftChecked;
 
   const saveDraft = async () => {
@@ -146,8 +143,8 @@ function Editor({ account, guide, onChanged }: EditorProps) {
           account={account}
           guide={guide}
           form={form}
-          onChange={(next) => {
-            setForm(next);
+          onChange={(change) => {
+            setForm((latest) => ({ ...latest, ...change }));
             setNote('');
           }}
           command={command}

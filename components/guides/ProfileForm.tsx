@@ -8,6 +8,7 @@ import { ErrorText } from '@/components/ui/ErrorText';
 import { IconButton } from '@/components/ui/IconButton';
 import { Section } from '@/components/ui/Section';
 import { RADIUS, SPACE, TYPE } from '@/components/ui/tokens';
+import { useOneAtATime } from '@/components/ui/useOneAtATime';
 import { COLORS } from '@/lib/config/palette';
 import { canSubmitProfile, profileErrors, profileStatus } from '@/lib/guides/profileRules';
 import type { GuideProfileForm, GuideRecord } from '@/lib/guides/records';
@@ -24,7 +25,7 @@ interface ProfileFormProps {
   /** None before the first profile has been sent. */
   guide: GuideRecord | null;
   form: GuideProfileForm;
-  onChange: (form: GuideProfileForm) => void;
+  onChange: (change: Partial<GuideProfileForm>) => void;
   command: CommandControl;
   /** Nothing may change now. */
   locked: boolean;
@@ -50,6 +51,7 @@ export function ProfileForm({
   onSaveDraft,
 }: ProfileFormProps) {
   const [showErrors, setShowErrors] = useState(false);
+  const addingPhoto = useOneAtATime();
   const found = profileErrors(form);
   const errors = showErrors ? found : {};
   const [first] = Object.keys(errors);
@@ -57,7 +59,7 @@ export function ProfileForm({
 
   const field = (name: 'title' | 'description' | 'experience') => ({
     value: form[name],
-    onChange: (text: string) => onChange({ ...form, [name]: text }),
+    onChange: (text: string) => onChange({ [name]: text }),
     error: errors[name],
     disabled: locked,
     focusOnError: first === name,
@@ -91,18 +93,16 @@ export function ProfileForm({
         />
       </Section>
       <Section title="Где проводите поездки">
-        <Areas
-          areas={form.areas}
-          locked={locked}
-          onChange={(areas) => onChange({ ...form, areas })}
-        />
+        <Areas areas={form.areas} locked={locked} onChange={(areas) => onChange({ areas })} />
         <ErrorText text={errors.areas} />
       </Section>
       <Section title="Фотографии">
         <Text style={TYPE.caption}>Необязательно · до 6 фото с ваших маршрутов.</Text>
         <Photos
           paths={form.photos}
-          onChange={locked ? undefined : (photos) => onChange({ ...form, photos })}
+          onChange={(photos) => onChange({ photos })}
+          adding={addingPhoto}
+          disabled={locked}
           error={errors.photos}
         />
       </Section>
@@ -115,7 +115,9 @@ export function ProfileForm({
       <Button
         title={sendTitle(guide, command.busy)}
         busy={command.busy}
-        disabled={locked || command.disabled || !canSubmitProfile(guide, isChanged)}
+        disabled={
+          locked || command.disabled || addingPhoto.busy || !canSubmitProfile(guide, isChanged)
+        }
         onPress={submit}
       />
       <Action title="Сохранить черновик на телефоне" disabled={locked} onPress={onSaveDraft} />

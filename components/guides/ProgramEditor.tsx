@@ -6,6 +6,7 @@ import { Action } from '@/components/ui/Action';
 import { Button } from '@/components/ui/Button';
 import { ErrorText } from '@/components/ui/ErrorText';
 import { TYPE } from '@/components/ui/tokens';
+import { useOneAtATime } from '@/components/ui/useOneAtATime';
 import { programDetail } from '@/lib/guides/api';
 import { programErrors, type FormErrors as Errors } from '@/lib/guides/forms';
 import { isAsSaved, programTerms } from '@/lib/guides/programForm';
@@ -53,10 +54,18 @@ function Editor({ account, program }: { account: string; program: GuideProgram |
   const { draft, setDraft, status, ready, discard } = useProgramDraft(account, program);
   const [errors, setErrors] = useState<Errors>({});
   const [preview, setPreview] = useState<ProgramTerms | null>(null);
-  const command = useCommand(account, `program:${program?.id ?? NEW}`, async () => {
-    await discard();
-    router.dismissTo({ pathname: '/guides/manage', params: { section: 'guide', view: 'routes' } });
-  });
+  const addingPhoto = useOneAtATime();
+  const command = useCommand(
+    account,
+    `program:${program?.id ?? NEW}`,
+    () =>
+      router.dismissTo({
+        pathname: '/guides/manage',
+        params: { section: 'guide', view: 'routes' },
+      }),
+    { forget: discard },
+  );
+  const disabled = command.disabled || addingPhoto.busy;
 
   const save = (terms: ProgramTerms) =>
     void command.run('program_save', draft.id, terms, program?.revision ?? null);
@@ -67,6 +76,7 @@ function Editor({ account, program }: { account: string; program: GuideProgram |
       command.setError('Проверьте отмеченные поля формы.');
       return;
     }
+    command.setError('');
     try {
       next(programTerms(draft));
     } catch (reason) {
@@ -93,7 +103,13 @@ function Editor({ account, program }: { account: string; program: GuideProgram |
       </Text>
       {ready ? (
         <>
-          <ProgramFields draft={draft} onChange={setDraft} errors={errors} />
+          <ProgramFields
+            draft={draft}
+            onChange={setDraft}
+            errors={errors}
+            disabled={command.editDisabled}
+            addingPhoto={addingPhoto}
+          />
           <ErrorText
             text={
               program?.suspended
@@ -105,18 +121,18 @@ function Editor({ account, program }: { account: string; program: GuideProgram |
           {command.controls}
           <Button
             title="Сохранить и опубликовать"
-            disabled={command.disabled}
+            disabled={disabled}
             onPress={() => check(save)}
           />
           <Action
             title="Посмотреть перед публикацией"
-            disabled={command.disabled}
+            disabled={disabled}
             onPress={() => check(setPreview)}
           />
           {program?.published ? (
             <Hiding
               isChanged={!isAsSaved(draft, program)}
-              disabled={command.disabled}
+              disabled={disabled}
               onHide={() => void command.run('program_hide', program.id, {}, program.revision)}
             />
           ) : null}

@@ -27,3 +27,5 @@ export function useOneAtATime({ restMs = 0 } = {}) {
   };
   return { busy, run };
 }
+
+export type OneAtATime = ReturnType<typeof useOneAtATime>;

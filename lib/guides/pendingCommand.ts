@@ -27,13 +27,15 @@ export const payloadOf = ({ action, id, input, revision }: Omit<GuideCommand, 'k
 
 /**
  * Stores a command, sends it, and forgets it once the server has accepted or refused it.
- * `onPending` hears what waits for an answer.
+ * `onPending` hears what waits for an answer. `forget` drops the draft that an accepted command has
+ * made good: first, so that the command is sent again rather than the draft.
  */
 export async function carryOut(
   owner: string,
   scope: string,
   command: GuideCommand,
   onPending: (command: GuideCommand | null) => void,
+  forget?: (command: GuideCommand) => Promise<void>,
 ): Promise<CommandResult> {
   const account = captureAccount(owner);
   await saveCache(owner, keyOf(scope), command);
@@ -49,6 +51,7 @@ export async function carryOut(
     }
     throw error;
   }
+  await forget?.(command);
   await saveCache(owner, keyOf(scope), null);
   onPending(null);
   return result;

@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto';
 
 import { setSocialAuthIdentity } from '@/lib/account/identity';
+import { readCache, saveCache } from '@/lib/messaging/messagesCache';
 import { acceptChatTerms, CHAT_TERMS_VERSION } from '@/lib/safety/chatSafety';
 import { startTestBackend, type TestBackend, type TestRider } from '@/test/backend';
 import { resetDevice } from '@/test/device';
@@ -11,6 +12,8 @@ import { directory, photoUrl } from './api';
 import type { GuideCommand } from './commands';
 import { readWithCopy } from './offlineCopy';
 import { carryOut, readPendingCommand } from './pendingCommand';
+import { forgetPublishedDraft, programDraftKey } from './programDrafts';
+import type { GuideProgram } from './records';
 
 /* What happens when the network goes while a guide or rider waits for an answer. */
 
@@ -75,6 +78,16 @@ test('the catalog can be read without a network, for a day', async () => {
   expect(copy.stale).not.toBe('');
   setWallTime(wallTime() + 24 * 3_600_000);
   await expect(read()).rejects.toBeTruthy();
+});
+
+test('a draft whose route is published already goes from the phone, any other stays', async () => {
+  const route = { id: randomUUID() } as GuideProgram;
+  const draft = { id: route.id, revision: null };
+  await saveCache(rider.id, programDraftKey(), draft);
+  await forgetPublishedDraft(rider.id, [{ ...route, id: randomUUID() }]);
+  expect(await readCache(rider.id, programDraftKey())).toEqual(draft);
+  await forgetPublishedDraft(rider.id, [route]);
+  expect(await readCache(rider.id, programDraftKey())).toBeNull();
 });
 
 test('several places that show a photo ask for its link once', async () => {

@@ -5,7 +5,7 @@ import { Button } from '@/components/ui/Button';
 import { ErrorText } from '@/components/ui/ErrorText';
 import { IconButton } from '@/components/ui/IconButton';
 import { RADIUS, SPACE } from '@/components/ui/tokens';
-import { useOneAtATime } from '@/components/ui/useOneAtATime';
+import type { OneAtATime } from '@/components/ui/useOneAtATime';
 import { guideError, pickGuidePhoto } from '@/lib/guides/api';
 
 import { Feedback } from './Feedback';
@@ -13,17 +13,26 @@ import { Photo } from './Photo';
 
 const MOST_PHOTOS = 6;
 
-interface PhotosProps {
+interface InputProps {
   paths: readonly string[];
-  /** Without it the photos can only be looked at. */
-  onChange?: (paths: string[]) => void;
+  /** More may have been typed into the form since the photo was picked. */
+  onChange: (paths: string[]) => void;
+  /** The form isn't sent while a photo is on its way. */
+  adding: OneAtATime;
+  disabled: boolean;
   error?: string;
 }
 
-export function Photos({ paths, onChange, error }: PhotosProps) {
+/** Photos of a guide or route; without `onChange` they can only be looked at. */
+export function Photos(props: InputProps | Pick<InputProps, 'paths'>) {
+  if ('onChange' in props) return <PhotosInput {...props} />;
+  return props.paths.map((path) => <Photo key={path} path={path} />);
+}
+
+function PhotosInput({ paths, onChange, adding, disabled, error }: InputProps) {
   const [failure, setFailure] = useState('');
-  const { busy, run } = useOneAtATime();
-  if (!onChange) return paths.map((path) => <Photo key={path} path={path} />);
+  const { busy, run } = adding;
+  const isLocked = busy || disabled;
 
   const add = () =>
     run(async () => {
@@ -45,7 +54,7 @@ export function Photos({ paths, onChange, error }: PhotosProps) {
               <IconButton
                 icon="close"
                 label={`Удалить фото ${index + 1}`}
-                disabled={busy}
+                disabled={isLocked}
                 onPress={() => onChange(paths.filter((other) => other !== path))}
               />
             </View>
@@ -59,7 +68,7 @@ export function Photos({ paths, onChange, error }: PhotosProps) {
           title="Добавить фото"
           icon="camera"
           kind="secondary"
-          disabled={busy}
+          disabled={isLocked}
           onPress={() => void add()}
         />
       ) : null}

@@ -19,6 +19,8 @@ import { ProfileConsent } from './ProfileConsent';
 interface CommandOptions {
   /** Sending the profile accepts the community terms on the way. */
   profileConsent?: boolean;
+  /** Drops the draft of what has arrived, also when the screen was left meanwhile. */
+  forget?: (command: GuideCommand) => Promise<void>;
 }
 
 export interface CommandControl {
@@ -44,7 +46,7 @@ export function useCommand(
   account: string,
   scope: string,
   onDone: (result: CommandResult, command: GuideCommand) => void | Promise<void>,
-  { profileConsent = false }: CommandOptions = {},
+  { profileConsent = false, forget }: CommandOptions = {},
 ): CommandControl {
   const safety = useChatSafety(account);
   const place = `${account} ${scope}`;
@@ -92,7 +94,7 @@ export function useCommand(
         await acceptProfileTerms();
         guard.assertCurrent();
       }
-      const result = await carryOut(account, scope, command, setPending);
+      const result = await carryOut(account, scope, command, setPending, forget);
       if (isHere.current && guard.isCurrent()) await onDone(result, command);
     } catch (reason) {
       fail(reason);

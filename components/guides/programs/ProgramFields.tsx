@@ -3,6 +3,7 @@ import { Text } from 'react-native';
 import { Choices } from '@/components/ui/Choices';
 import { SwitchRow } from '@/components/ui/SwitchRow';
 import { TYPE } from '@/components/ui/tokens';
+import type { OneAtATime } from '@/components/ui/useOneAtATime';
 import { PREPARATION } from '@/lib/guides/difficulty';
 import type { FormErrors } from '@/lib/guides/forms';
 import { priceExample, type ProgramDraft } from '@/lib/guides/programForm';
@@ -18,8 +19,11 @@ const PERIODS = { day: 'За день', trip: 'За всю поездку' } as 
 
 interface ProgramFieldsProps {
   draft: ProgramDraft;
-  onChange: (draft: ProgramDraft) => void;
+  /** Changes the latest draft: a photo arrives when more has been typed. */
+  onChange: (change: (latest: ProgramDraft) => ProgramDraft) => void;
   errors: FormErrors;
+  disabled: boolean;
+  addingPhoto: OneAtATime;
 }
 
 type TextName =
@@ -34,21 +38,31 @@ type TextName =
   | 'requirements';
 
 /** All that riders read about a route before they ask for it. */
-export function ProgramFields({ draft, onChange, errors }: ProgramFieldsProps) {
+export function ProgramFields({
+  draft,
+  onChange,
+  errors,
+  disabled,
+  addingPhoto,
+}: ProgramFieldsProps) {
   const { form } = draft;
   const [first] = Object.keys(errors);
   const set = (change: Partial<ProgramTerms>) =>
-    onChange({ ...draft, form: { ...form, ...change } });
-  const failure = (name: string) => ({ error: errors[name], focusOnError: first === name });
+    onChange((latest) => ({ ...latest, form: { ...latest.form, ...change } }));
+  const state = (name: string) => ({
+    error: errors[name],
+    focusOnError: first === name,
+    disabled,
+  });
   const text = (name: TextName) => ({
     value: form[name] ?? '',
     onChange: (value: string) => set({ [name]: value }),
-    ...failure(name),
+    ...state(name),
   });
   const number = (name: 'price' | 'days' | 'max') => ({
     value: draft[name],
-    onChange: (value: string) => onChange({ ...draft, [name]: value }),
-    ...failure(name),
+    onChange: (value: string) => onChange((latest) => ({ ...latest, [name]: value })),
+    ...state(name),
   });
   return (
     <>
@@ -59,6 +73,7 @@ export function ProgramFields({ draft, onChange, errors }: ProgramFieldsProps) {
           title="Подготовка участников"
           options={PREPARATION}
           value={form.difficulty}
+          disabled={disabled}
           onChange={(difficulty) => set({ difficulty })}
         />
         <Field label="Длительность, дней" number="whole" max={2} {...number('days')} />
@@ -81,18 +96,21 @@ export function ProgramFields({ draft, onChange, errors }: ProgramFieldsProps) {
             title="За кого"
             options={UNITS}
             value={form.price_unit}
+            disabled={disabled}
             onChange={(unit) => set({ price_unit: unit })}
           />
           <Choices
             title="Период оплаты"
             options={PERIODS}
             value={form.price_period}
+            disabled={disabled}
             onChange={(period) => set({ price_period: period })}
           />
           <Text style={TYPE.caption}>{priceExample(draft)}</Text>
           <SwitchRow
             title="Цена «от»"
             value={form.price_from}
+            disabled={disabled}
             onChange={(from) => set({ price_from: from })}
           />
         </Fold>
@@ -104,11 +122,17 @@ export function ProgramFields({ draft, onChange, errors }: ProgramFieldsProps) {
         <SwitchRow
           title="Есть аренда мотоциклов"
           value={form.rental}
+          disabled={disabled}
           onChange={(rental) => set({ rental })}
         />
       </TextCard>
       <TextCard title="Фотографии">
-        <Photos paths={form.photos} onChange={(photos) => set({ photos })} />
+        <Photos
+          paths={form.photos}
+          onChange={(photos) => set({ photos })}
+          adding={addingPhoto}
+          disabled={disabled}
+        />
       </TextCard>
     </>
   );

@@ -1,6 +1,7 @@
 import { useEffect, useRef, useState } from 'react';
 
 import { whileAccount } from '@/lib/account/accountGuard';
+import { programDraftKey } from '@/lib/guides/programDrafts';
 import { matchingProgramDraft, programDraft, type ProgramDraft } from '@/lib/guides/programForm';
 import type { GuideProgram } from '@/lib/guides/records';
 import { readCache, saveCache } from '@/lib/messaging/messagesCache';
@@ -9,7 +10,7 @@ import { randomUuid } from '@/lib/platform/crypto';
 /** What a guide writes about a route. It survives the app's end until the route is saved or hidden. */
 export function useProgramDraft(account: string, program: GuideProgram | null) {
   const revision = program?.revision ?? null;
-  const key = `guides:program-draft:${program?.id ?? 'new'}`;
+  const key = programDraftKey(program?.id);
   const [draft, setDraft] = useState<ProgramDraft>(() =>
     programDraft(program?.id ?? randomUuid(), program?.data),
   );
