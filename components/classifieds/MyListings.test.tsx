@@ -3,9 +3,14 @@ import { act, fireEvent, render, screen } from '@testing-library/react-native';
 import { useAccountState } from '@/lib/account/accountState';
 import { setSocialAuthIdentity } from '@/lib/account/identity';
 import type { Profile } from '@/lib/account/profile';
-import { listListingPage, setListingStatus } from '@/lib/classifieds/classifiedsApi';
+import {
+  listListingPage,
+  publishListing,
+  setListingStatus,
+} from '@/lib/classifieds/classifiedsApi';
 import { listDrafts } from '@/lib/classifieds/drafts';
 import type { Listing } from '@/lib/classifieds/listing';
+import { publishDraft } from '@/lib/classifieds/publishing';
 
 import { MyListings } from './MyListings';
 
@@ -70,6 +75,19 @@ it('sells once, says when that failed, and shows the new status', async () => {
   press('Вернуть в объявления');
   await screen.findByText('Не удалось загрузить объявления.');
   screen.getByText('Мотоботы');
+});
+
+it('shows what was published once its editor had been left', async () => {
+  jest.mocked(listDrafts).mockResolvedValue([{ ...listing, publishedAt: null }]);
+  jest.mocked(listListingPage).mockResolvedValue({ items: [], next: null });
+  render(<MyListings owner={ANNA} />);
+  await screen.findByText('Черновик');
+  jest.mocked(listDrafts).mockResolvedValue([]);
+  jest.mocked(listListingPage).mockResolvedValue({ items: [listing], next: null });
+  jest.mocked(publishListing).mockResolvedValue();
+  await act(async () => publishDraft(listing));
+  await screen.findByText('Опубликовано');
+  expect(screen.queryByText('Черновик')).toBeNull();
 });
 
 it('leads to the drafts when the server is out of reach', async () => {

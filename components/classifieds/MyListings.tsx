@@ -1,6 +1,6 @@
 import { useRouter } from 'expo-router';
 import { useIsFocused } from 'expo-router/react-navigation';
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 
 import { Action } from '@/components/ui/Action';
@@ -17,6 +17,7 @@ import { listDrafts } from '@/lib/classifieds/drafts';
 import type { Listing, PublishedStatus } from '@/lib/classifieds/listing';
 import { listingTitle } from '@/lib/classifieds/listingTexts';
 import { ownListings, STATUS_LABELS } from '@/lib/classifieds/ownListings';
+import { subscribePublishes } from '@/lib/classifieds/publishing';
 import { useListingQuery } from '@/lib/classifieds/useListingQuery';
 import { usePagedListings } from '@/lib/classifieds/usePagedListings';
 import { COLORS } from '@/lib/config/palette';
@@ -33,6 +34,12 @@ export function MyListings({ owner }: { owner: string }) {
   const pages = usePagedListings(owner, { mine: true });
   const drafts = useListingQuery('drafts', () => listDrafts(owner));
   const status = useStatusChange(owner, pages.update);
+  const renew = useEffectEvent(() => {
+    pages.update();
+    drafts.retry();
+  });
+  // One of them may still be on its way when its editor was left.
+  useEffect(() => subscribePublishes(() => renew()), []);
   const isOffline = pages.failed && pages.items.length === 0;
   const isLoading = pages.loading || drafts.loading;
   return (

@@ -31,6 +31,8 @@ export interface Listing {
   details?: Record<string, string>;
   /** Goes back to the server unchanged, which then tells whether someone else published meanwhile. */
   revision?: unknown;
+  /** What the last attempt to publish has sent; nobody knows whether it has arrived. */
+  sent?: string;
   /** Where the editor of a service was left. */
   draftStep?: 0 | 1 | 2;
 }

@@ -11,6 +11,7 @@ import { signIn } from '@/test/signIn';
 import { getListing, publishListing } from './classifiedsApi';
 import { listDrafts, readDraft } from './drafts';
 import { createListingEditor, type EditedListing } from './listingEditor';
+import { subscribePublishes } from './publishing';
 
 let backend: TestBackend;
 let igor: TestRider;
@@ -35,10 +36,10 @@ beforeEach(async () => {
 
 async function open(edited: EditedListing) {
   const editor = createListingEditor(igor.id, edited);
-  editor.start();
+  const leave = editor.start();
   const shown = editor.store.getState;
   await eventually(() => expect(shown().loading).toBe(false));
-  return { ...editor, shown, listing: () => shown().listing! };
+  return { ...editor, leave, shown, listing: () => shown().listing! };
 }
 
 test('goods: nothing is stored before the first change, and the first error comes first', async () => {
@@ -86,6 +87,53 @@ test('a service goes through its steps and comes back to the one with an error',
   expect(await again.submit()).toBe('description');
   expect(again.shown()).toMatchObject({ step: 0, message: 'Опишите услугу в 20–3000 символах' });
   expect(await readDraft(igor.id, first.listing().id)).toMatchObject({ draftStep: 2 });
+});
+
+/** The editor of a helmet that only has to be published. */
+async function sellHelmet() {
+  const editor = await open({ kind: 'goods' });
+  editor.change({ title: 'Шлем Leatt', category: 'Экипировка', city: 'Клин', price: 9000 });
+  await editor.addPhoto();
+  return editor;
+}
+
+test('whoever leaves while a listing is being published goes on with what came of it', async () => {
+  const first = await sellHelmet();
+  const ended = jest.fn();
+  const stop = subscribePublishes(ended);
+  const publishing = first.submit();
+  await eventually(() => expect(first.listing().sent).toBeDefined());
+  first.leave();
+  const again = await open({ id: first.listing().id });
+  expect(again.listing()).toMatchObject({ status: 'active', revision: 1 });
+  expect(await publishing).toBeNull();
+  expect(ended).toHaveBeenCalledTimes(1);
+  stop();
+
+  again.change({ title: 'Шлем Leatt 57' });
+  expect(await again.submit()).toBe('published');
+  const published = await getListing(first.listing().id);
+  expect(published).toMatchObject({ title: 'Шлем Leatt 57', revision: 2 });
+  expect(published!.photos).toHaveLength(8);
+});
+
+test('a correction goes over what has arrived, though the answer to it was lost', async () => {
+  const first = await sellHelmet();
+  const { id } = first.listing();
+  backend.trouble.add('lost', 1, 'classifieds_publish');
+  expect(await first.submit()).toBeNull();
+  // The app is closed and opened again.
+  for (const price of [8000, 7000]) {
+    const editor = await open({ id });
+    editor.change({ price });
+    backend.trouble.add('lost', 1, 'classifieds_publish');
+    expect(await editor.submit()).toBeNull();
+    expect(editor.shown()).toMatchObject({ conflict: false });
+    expect(await getListing(id)).toMatchObject({ price });
+    editor.change({ price: price - 500 });
+    expect(await editor.submit()).toBe('published');
+    expect(await getListing(id)).toMatchObject({ price: price - 500 });
+  }
 });
 
 test('a conflict keeps the draft until the rider gives it up', async () => {

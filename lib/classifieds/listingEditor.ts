@@ -1,12 +1,12 @@
 import { createStore } from 'zustand/vanilla';
 
-import { whileAccount } from '@/lib/account/accountGuard';
 import { useAccountState } from '@/lib/account/accountState';
+import { getSocialAuthEpoch } from '@/lib/account/identity';
 import { ownWords } from '@/lib/backend/failureText';
 import { randomUuid } from '@/lib/platform/crypto';
 
-import { isRevisionConflict } from './classifiedsAccess';
-import { getListing, publishListing, refreshListingPhotos } from './classifiedsApi';
+import { isRevisionConflict, sameAccount } from './classifiedsAccess';
+import { getListing, refreshListingPhotos } from './classifiedsApi';
 import { pickDraftPhotos } from './draftPhotos';
 import { readDraft, saveDraft } from './drafts';
 import {
@@ -16,6 +16,7 @@ import {
   type ListingField,
   type ListingKind,
 } from './listing';
+import { prepareDraft, publishDraft, publishEnds } from './publishing';
 
 export type EditorStep = 0 | 1 | 2;
 
@@ -66,12 +67,12 @@ function fieldsOf(kind: ListingKind, step: EditorStep): ListingField[] {
     : FIELDS.service.slice(FIELDS_OF_FIRST_STEP);
 }
 
-function newListing(id: string, ownerId: string, sellerName: string, kind: ListingKind): Listing {
+function newListing(id: string, ownerId: string, kind: ListingKind): Listing {
   const isService = kind === 'service';
   return {
     id,
     ownerId,
-    sellerName,
+    sellerName: useAccountState.getState().profile?.name ?? '',
     title: '',
     kind,
     description: '',
@@ -100,15 +101,11 @@ export interface EditedListing {
 export function createListingEditor(owner: string, { id, kind }: EditedListing) {
   const store = createStore<ListingEditorState>(() => INITIAL);
   const { getState, setState } = store;
-  const isAccount = whileAccount(owner);
+  const epoch = getSocialAuthEpoch();
   const newId = randomUuid();
   let isShown = false;
 
-  const readProfile = () => {
-    const { profile } = useAccountState.getState();
-    return profile?.id === owner ? profile : null;
-  };
-  const isCurrent = () => isShown && isAccount() && readProfile() !== null;
+  const isCurrent = () => isShown && sameAccount(owner, epoch);
   /** The listing, unless it may not change now. */
   const editable = () => {
     const { listing, publishing } = getState();
@@ -148,14 +145,14 @@ export function createListingEditor(owner: string, { id, kind }: EditedListing) 
 
   async function load() {
     setState({ loading: true, message: '' });
-    const profile = readProfile();
-    if (!profile) return;
+    if (!isCurrent()) return;
     try {
+      if (id) await publishEnds(id);
       const draft = id ? await readDraft(owner, id) : null;
       if (!isCurrent()) return;
       const listing = id
         ? (draft ?? (await readPublished(id)))
-        : newListing(newId, owner, profile.name ?? '', kind === 'service' ? 'service' : 'goods');
+        : newListing(newId, owner, kind === 'service' ? 'service' : 'goods');
       if (!isCurrent()) return;
       setState({ listing, step: listing.draftStep ?? 0, loading: false });
       if (draft) await renewPhotos(draft);
@@ -212,9 +209,10 @@ export function createListingEditor(owner: string, { id, kind }: EditedListing) 
     setState({ publishing: true, message: '' });
     let isPublished = false;
     try {
-      await saveDraft(listing);
+      const draft = await prepareDraft(listing);
       if (isCurrent()) {
-        await publishListing(listing);
+        setState({ listing: draft });
+        await publishDraft(draft);
         isPublished = isCurrent();
       }
     } catch (error) {
