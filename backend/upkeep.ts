@@ -12,7 +12,12 @@ const PAGE = 100;
 /** Removes what is past its time, and the files of deleted accounts. Run it every hour or so. */
 export async function runUpkeep(project: Project): Promise<void> {
   const service = connect(project);
-  const folders = (await callService(service, 'run_upkeep')) as AbandonedFolder[];
+  for (const step of (await callService(service, 'upkeep_steps')) as string[]) {
+    await callService(service, 'run_upkeep', { p_step: step }).catch((error: Error) =>
+      console.error(`[Upkeep] ${step}:`, error.message),
+    );
+  }
+  const folders = (await callService(service, 'abandoned_folders')) as AbandonedFolder[];
   for (const { bucket_id: bucket, folder } of folders) {
     await emptyFolder(service.storage.from(bucket), folder);
     await callService(service, 'forget_abandoned_folder', { p_bucket: bucket, p_folder: folder });

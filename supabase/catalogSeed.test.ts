@@ -31,7 +31,7 @@ test('trial races that are all over come again, on the weekends ahead', async ()
         JSON.stringify(metadata),
         JSON.stringify(events),
       ]);
-      await backend.db.query('select public.run_upkeep()');
+      await backend.db.query('select public.run_upkeep(step) from private.upkeep_steps');
       const { data } = await readCatalog('races', new AbortController().signal);
       return { events: validateSnapshot('races', data).entries as Race[] };
     };

@@ -424,7 +424,7 @@ test('the outings of a newcomer come round again', async () => {
     `update public.social_events set starts_at = starts_at - interval '80 days'`,
   );
   expect(await ahead()).toBe(0);
-  await backend.db.query('select public.run_upkeep()');
+  await backend.db.query('select public.run_upkeep(step) from private.upkeep_steps');
   expect(await ahead()).toBeGreaterThanOrEqual(planted);
 });
 

@@ -24,7 +24,9 @@ test('row security is on for every table', async () => {
 test('no function can be led astray by a search path', async () => {
   expect(
     await column(`select oid::regprocedure::text as name from pg_proc
-      where pronamespace ${OURS} and not coalesce('search_path=""' = any (proconfig), false)`),
+      where pronamespace ${OURS} and not coalesce('search_path=""' = any (proconfig), false)
+        -- Those that only "return" something have been read when they were made.
+        and prosqlbody is null`),
   ).toEqual([]);
 });
 

@@ -61,5 +61,5 @@ export async function seed(db: PGlite, files: Files): Promise<void> {
     });
   }
   // What lives for hours only has a step of upkeep that renews it.
-  await db.query('select public.run_upkeep()');
+  await db.query('select public.run_upkeep(step) from private.upkeep_steps');
 }

@@ -91,50 +91,6 @@ alter table public.social_notifications add column message_id uuid;
 create index on public.social_notifications (message_id) where message_id is not null;
 comment on column public.social_notifications.message_id is 'The message whose words the entry repeats.';
 
-drop function private.notify(uuid, text, uuid, jsonb, text, text);
-create function private.notify(
-  p_recipient uuid, p_kind text, p_actor uuid, p_target jsonb, p_title text, p_body text, p_message uuid default null
-) returns void language plpgsql security definer set search_path = '' as $$
-declare
-  rule private.notification_kinds;
-  words constant text := coalesce(left(btrim(p_body), 500), '');
-begin
-  select * into rule from private.notification_kinds where kind = p_kind;
-  if not found then
-    raise exception 'unknown_notification_kind' using detail = p_kind;
-  elsif not jsonb_strip_nulls(p_target) ?& rule.target_fields
-    or exists (select from jsonb_object_keys(p_target) key where key <> all (rule.target_fields))
-  then
-    raise exception 'invalid_notification_target' using detail = p_kind;
-  elsif p_recipient = p_actor then
-    return;
-  end if;
-  delete from public.social_notifications n
-    using (
-      select id, row_number() over (order by created_at desc) as place from public.social_notifications
-      where recipient_id = p_recipient and kind = p_kind and actor_id is not distinct from p_actor
-        and target = p_target and read_at is null
-    ) earlier
-    where n.id = earlier.id and (place >= rule.unread_kept or body = words);
-  insert into public.social_notifications (recipient_id, actor_id, kind, title, body, target, message_id)
-    select id, p_actor, p_kind, left(btrim(p_title), 200), words, p_target, p_message
-    from public.profiles where id = p_recipient;
-end $$;
-comment on function private.notify is
-  'Tells a rider what another one did (or the system, without an actor). Nobody hears of their own acts. News without an actor outlive the account of whoever caused them.';
-
-create or replace function private.tell_event_company(p_event public.social_events, p_kind text, p_body text)
-returns void language sql security definer set search_path = '' as $$
-  select private.notify(
-    profile_id, p_kind, case when p_kind <> 'cancelled' then p_event.author_id end,
-    jsonb_build_object('event_id', p_event.id), p_event.title, p_body)
-  from (
-    select profile_id from public.social_participations where event_id = p_event.id and status = 'going'
-    union
-    select profile_id from public.social_event_invitations where event_id = p_event.id and status = 'pending'
-  ) _
-  where profile_id is distinct from p_event.author_id
-$$;
 update public.social_notifications set actor_id = null where kind = 'cancelled';
 
 create or replace function private.edit_event(
@@ -179,26 +135,6 @@ language sql stable security definer set search_path = '' as $$
     case when p_message.kind <> 'direct' then (select name || ': ' from public.profiles where id = p_message.profile_id) end,
     private.message_preview(p_message)), 500)
 $$;
-
-create or replace function private.tell_of_message(p_message private.messages) returns void
-language plpgsql security definer set search_path = '' as $$
-declare
-  entry text := case p_message.kind when 'direct' then 'dm' when 'event' then 'event_chat' else 'club_chat' end;
-  target jsonb := jsonb_build_object(
-    (select target_fields[1] from private.notification_kinds where kind = entry), p_message.chat_id);
-  title text := case p_message.kind
-    when 'direct' then (select name from public.profiles where id = p_message.profile_id)
-    when 'event' then (select e.title from public.social_events e where e.id = p_message.chat_id)
-    else (select name from private.clubs where id = p_message.chat_id) end;
-  words text := private.message_news(p_message);
-begin
-  perform private.notify(member, entry, p_message.profile_id, target, title, words, p_message.id)
-    from private.chat_members(p_message.kind, p_message.chat_id) member
-    where member <> p_message.profile_id and not private.is_blocked(member, p_message.profile_id)
-      and not exists (
-        select from private.chat_settings s
-        where s.kind = p_message.kind and s.chat_id = p_message.chat_id and s.profile_id = member and s.muted);
-end $$;
 
 create function private.retell_message() returns trigger
 language plpgsql security definer set search_path = '' as $$
