@@ -88,6 +88,15 @@ test('a call proves one check only, whoever else has begun one for the number', 
   expect((await poll(foreign)).body).toEqual({ status: 'expired' });
 });
 
+test('who signs in again and again waits for nothing but the calls', async () => {
+  const phone = '+79164445566';
+  for (let signIns = 0; signIns < 4; signIns += 1) {
+    const check = await start(phone);
+    await backend.playCall(phone, check.body.call_number.phone);
+    expect((await poll(check)).body.status).toBe('verified');
+  }
+});
+
 test('a number can be tried five times in ten minutes', async () => {
   const phone = '+79163334455';
   for (let tries = 0; tries < 5; tries += 1) {

@@ -7,11 +7,13 @@ import { clearGeoAccount, ensureGeoHidden } from '@/lib/recording/geoBroadcast';
 import { announceKeptRide } from '@/lib/recording/keptRide';
 import { useSessionStore } from '@/lib/stores/sessionStore';
 
-/** The code of the chats loads after the first screen, and then serves whoever is signed in. */
-async function handOverChats(): Promise<void> {
+/** What loads after the first screen, and then serves whoever is signed in. */
+async function handOverSocial(): Promise<void> {
   const [{ setSocialChatAccount }, { setMessengerAccount }] = await Promise.all([
     import('@/lib/messaging/eventChatOutbox'),
     import('@/lib/messaging/messenger'),
+    // Follows the account by itself, and takes the phone book's riders off the device with it.
+    import('@/lib/social/ridersStore'),
   ]);
   const accountId = getSocialAuthIdentity() ?? null;
   setSocialChatAccount(accountId);
@@ -45,7 +47,7 @@ function switchAccount(accountId: string | null): void {
       }, 0);
     }
   }
-  void handOverChats().catch(() => {});
+  void handOverSocial().catch(() => {});
 }
 
 /** Keeps the current account the same as the auth store's user. Returns the end of it. */

@@ -1,6 +1,7 @@
 import { decideRoute, type GuardView } from './routingRules';
 
 const RIDER = { id: 'rider', name: 'Костя', onboarding_completed: true };
+const SIGNED_OUT = { identity: null, profile: null, phoneConfirmed: false };
 const READY: GuardView = {
   identity: 'rider',
   profile: RIDER,
@@ -16,38 +17,22 @@ const NEW_RIDER = { ...RIDER, name: ' РАЙДЕР ' };
 describe('the screen that the rider must see', () => {
   const cases: [why: string, view: Partial<GuardView>, replaceWith: string | undefined][] = [
     ['as long as nobody knows who is signed in', { identity: undefined, profile: null }, undefined],
-    ['signed out', { identity: null, profile: null }, LOGIN],
-    [
-      'signed out on the login screen',
-      { identity: null, profile: null, segments: ['(auth)', 'login'] },
-      undefined,
-    ],
+    ['signed out', SIGNED_OUT, LOGIN],
+    ['signed out on the login screen', { ...SIGNED_OUT, segments: ['(auth)', 'login'] }, undefined],
     // These two have nothing to show without an account: staying there would be a dead end.
-    [
-      'signed out on the name screen',
-      { identity: null, profile: null, segments: ['(auth)', 'identity'] },
-      LOGIN,
-    ],
-    [
-      'signed out in onboarding',
-      { identity: null, profile: null, segments: ['(auth)', 'onboarding'] },
-      LOGIN,
-    ],
-    [
-      'signed out on a shared event',
-      { identity: null, profile: null, segments: ['event', '[id]'] },
-      undefined,
-    ],
+    ['signed out on the name screen', { ...SIGNED_OUT, segments: ['(auth)', 'identity'] }, LOGIN],
+    ['signed out in onboarding', { ...SIGNED_OUT, segments: ['(auth)', 'onboarding'] }, LOGIN],
+    ['signed out on a shared event', { ...SIGNED_OUT, segments: ['event', '[id]'] }, undefined],
     [
       'signed out in the event editor',
-      { identity: null, profile: null, segments: ['event', 'edit', '[id]'] },
+      { ...SIGNED_OUT, segments: ['event', 'edit', '[id]'] },
       LOGIN,
     ],
     ["another account's profile", { profile: { ...RIDER, id: 'other' } }, LOGIN],
     ['phone not confirmed', { phoneConfirmed: false }, LOGIN],
     [
-      'phone not confirmed, on an event',
-      { phoneConfirmed: false, segments: ['race', '[id]'] },
+      'phone not confirmed, on a shared event',
+      { phoneConfirmed: false, profile: null, segments: ['event', '[id]'] },
       LOGIN,
     ],
     [

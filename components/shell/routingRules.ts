@@ -47,10 +47,11 @@ export function decideRoute(view: GuardView): GuardDecision {
   const goTo = (route: Href, unless: boolean): GuardDecision =>
     unless ? { forgetsOpenedEvent } : { replaceWith: route, forgetsOpenedEvent };
 
+  // First of all, since such an account has no profile here.
+  if (identity !== null && !view.phoneConfirmed) return goTo('/(auth)/login', onLogin);
   if (!profile || profile.id !== identity) {
     return goTo('/(auth)/login', onLogin || onEventOrRace);
   }
-  if (!view.phoneConfirmed) return goTo('/(auth)/login', onLogin);
   if (!profile.onboarding_completed) return goTo('/(auth)/onboarding', second === 'onboarding');
   if (needsRiderName(profile.name) && !view.recording) {
     return goTo('/(auth)/identity', signingIn && second === 'identity');

@@ -5,7 +5,6 @@ import { PullToRefresh } from '@/components/ui/PullToRefresh';
 import { SearchField } from '@/components/ui/SearchField';
 import { EmptyState } from '@/components/ui/StateMessage';
 import { PAGE, SPACE } from '@/components/ui/tokens';
-import { useAccountState } from '@/lib/account/accountState';
 import { useIsSeen } from '@/lib/platform/useIsSeen';
 import { filterContactRiders, type FoundRider } from '@/lib/social/foundRider';
 import { useRidersStore } from '@/lib/social/ridersStore';
@@ -21,21 +20,18 @@ interface RiderContactsProps {
 
 /** Who of the phone book rides with VELQ. The phone book is looked at while the list is seen. */
 export function RiderContacts({ onOpenRider, renderActions }: RiderContactsProps) {
-  const owner = useAccountState(({ userId, phoneVerified }) => (phoneVerified ? userId : null));
   const isSeen = useIsSeen();
-  const { ownerId, contacts, contactsSyncing, setOwner, syncContacts, pauseContacts } =
-    useRidersStore();
+  const { ownerId, contacts, contactsSyncing, syncContacts, pauseContacts } = useRidersStore();
   const input = useRef<TextInput>(null);
   const [search, setSearch] = useState('');
 
-  useEffect(() => setOwner(owner), [owner, setOwner]);
   useEffect(() => {
-    if (!owner || !isSeen) return undefined;
+    if (!ownerId || !isSeen) return undefined;
     void syncContacts();
     return pauseContacts;
-  }, [owner, isSeen, syncContacts, pauseContacts]);
+  }, [ownerId, isSeen, syncContacts, pauseContacts]);
 
-  if (!owner || ownerId !== owner) return null;
+  if (!ownerId) return null;
   return (
     <FlatList
       {...PEOPLE_LIST}

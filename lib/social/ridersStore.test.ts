@@ -37,7 +37,6 @@ beforeEach(async () => {
   boris = await backend.createRider('Борис', { start_number: '07' });
   vera = await backend.createRider('Вера');
   await signIn(anna);
-  state().setOwner(anna.id);
   setContacts({
     contacts: [
       { name: 'Юрист', phones: [boris.phone.replace('+7', '8 ')] },
@@ -128,12 +127,18 @@ test('an outage keeps what is known and waits five minutes', async () => {
 test('another account finds nothing of the former one', async () => {
   const check = state().syncContacts();
   await signIn(boris);
-  state().setOwner(boris.id);
   await check;
   expect(state()).toMatchObject({ ownerId: boris.id, contacts: [], contactsStatus: 'idle' });
   expect(stored()).toBeNull();
   await state().syncContacts();
   expect(found()).toEqual(['Дача: Вера', 'Я: Анна']);
+});
+
+test('a sign-out takes what was found off the phone, whatever screen is open', async () => {
+  await state().syncContacts();
+  expect(stored()).toContain(vera.id);
+  await signIn(null);
+  expect([found(), stored()]).toEqual([[], null]);
 });
 
 test('a stopped check leaves no trace, and the next one begins at once', async () => {

@@ -1,6 +1,7 @@
 import { create } from 'zustand';
 
 import { UNAUTHORIZED } from '@/lib/account/accountGuard';
+import { useAccountState } from '@/lib/account/accountState';
 import { callBackend } from '@/lib/account/callBackend';
 
 import { changeConnection, getConnection } from './connections';
@@ -128,3 +129,12 @@ export const useRidersStore = create<RidersState & RidersActions>()((set, get, s
     },
   };
 });
+
+/** Only who has confirmed a number may look for others by theirs. */
+function followAccount(): void {
+  const { userId, phoneVerified } = useAccountState.getState();
+  useRidersStore.getState().setOwner(phoneVerified ? userId : null);
+}
+
+useAccountState.subscribe(followAccount);
+followAccount();

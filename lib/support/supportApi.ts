@@ -2,6 +2,7 @@ import { whileAccount } from '@/lib/account/accountGuard';
 import { supabase } from '@/lib/backend/client';
 import { isRecord } from '@/lib/backend/record';
 import { isRefreshRefused } from '@/lib/backend/refusals';
+import { storableJson } from '@/lib/backend/storableJson';
 import { SUPPORT_URL } from '@/lib/config/settings';
 import { after } from '@/lib/platform/clock';
 import { fileSize, formFile } from '@/lib/platform/files';
@@ -73,7 +74,7 @@ export async function supportRequest(
           Authorization: `Bearer ${token}`,
           ...(form ? {} : { 'Content-Type': 'application/json' }),
         },
-        body: form ?? (body === undefined ? undefined : JSON.stringify(body)),
+        body: form ?? (body === undefined ? undefined : storableJson(JSON.stringify(body))),
         signal: timeout.signal,
         credentials: 'omit',
         redirect: 'error',
