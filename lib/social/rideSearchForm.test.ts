@@ -2,7 +2,7 @@ import { startTestBackend, type TestBackend, type TestRider } from '@/test/backe
 import { resetDevice } from '@/test/device';
 import { eventually } from '@/test/eventually';
 import { setWallTime } from '@/test/platform/clock';
-import { emitFix, setLocation } from '@/test/platform/location';
+import { emitFix, locationPermission, setLocation } from '@/test/platform/location';
 import { signIn } from '@/test/signIn';
 
 import { changeConnection } from './connections';
@@ -75,6 +75,13 @@ test('a search begins where the rider stands and lives for two hours at a time',
   await form.run('stop');
   expect(nextStep(state())).toBe('start');
   await expect(listRideSearches()).resolves.toEqual([]);
+});
+
+test('a search begins where the rider stands also when the phone asks for the position first', async () => {
+  emitFix(FOREST);
+  setLocation({ foreground: locationPermission('undetermined') });
+  await open();
+  expect(state()).toMatchObject({ point: FOREST, notice: '' });
 });
 
 test('friends see what is for friends, and a block hides all of it', async () => {

@@ -99,11 +99,13 @@ export function createRideSearchForm(ownerId: string) {
     setState({ point: { latitude, longitude }, audience, comment });
   };
 
-  const locate = async (isWanted: () => boolean) => {
+  /** The phone may ask for the permission first, and the return from that loads the search anew. */
+  const locate = async () => {
     setState({ locating: true });
     const point = await locateMap().catch(() => null);
-    if (isCurrent()) setState({ locating: false });
-    if (!isWanted() || isPlaceTouched) return;
+    if (!isCurrent()) return;
+    setState({ locating: false });
+    if (isPlaceTouched || getState().point) return;
     if (point) setState({ point });
     else setState({ notice: 'Выберите место вручную — геопозиция недоступна.' });
   };
@@ -118,7 +120,7 @@ export function createRideSearchForm(ownerId: string) {
       if (!isWanted()) return;
       setState({ own, loaded: true, error: '' });
       if (own && !isEdited) fill(own);
-      if (!own && withPosition) await locate(isWanted);
+      if (!own && withPosition) await locate();
     } catch {
       if (!isWanted()) return;
       setState({ error: 'Не удалось проверить поиск. Проверьте подключение и повторите.' });
