@@ -5,6 +5,7 @@ import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { useStore } from 'zustand';
 
+import { backOr } from '@/components/header/safeBack';
 import { styles } from '@/components/ui/accountStyles';
 import { ErrorText } from '@/components/ui/ErrorText';
 import { KeyboardDoneBar, KeyboardForm } from '@/components/ui/keyboard';
@@ -29,8 +30,9 @@ export function ClubEditor({ owner, id }: { owner: string; id?: string }) {
   useLeaveGuard(editor);
   useEffect(() => {
     if (step !== 'done') return;
-    if (id) router.back();
-    else router.replace({ pathname: '/club/[id]', params: { id: clubId } });
+    const page = { pathname: '/club/[id]', params: { id: clubId } } as const;
+    if (id) backOr(page);
+    else router.replace(page);
   }, [step, id, clubId, router]);
 
   const isLocked = busy || step !== 'editing';

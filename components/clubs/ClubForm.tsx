@@ -95,7 +95,7 @@ export function ClubForm({ value, onChange, disabled }: ClubFormProps) {
               aria-checked={isChosen}
               disabled={disabled}
               onPress={() => onChange({ ...value, admission })}
-              style={[sheet.card, isChosen && sheet.chosen]}
+              style={[sheet.choiceCard, isChosen && sheet.selected]}
             >
               <Text style={[TYPE.title, isChosen && sheet.accent]}>{isChosen ? '●' : '○'}</Text>
               <View style={sheet.texts}>
@@ -113,7 +113,7 @@ export function ClubForm({ value, onChange, disabled }: ClubFormProps) {
 const sheet = StyleSheet.create({
   group: { gap: SPACE.s },
   choices: { flexDirection: 'row', flexWrap: 'wrap', gap: SPACE.s },
-  card: {
+  choiceCard: {
     flexDirection: 'row',
     gap: SPACE.m,
     padding: SPACE.l,
@@ -122,7 +122,7 @@ const sheet = StyleSheet.create({
     borderColor: COLORS.surface,
     backgroundColor: COLORS.surface,
   },
-  chosen: { borderColor: COLORS.accent, backgroundColor: ACCENT_TINT },
+  selected: { borderColor: COLORS.accent, backgroundColor: ACCENT_TINT },
   accent: { color: COLORS.accent },
   texts: { flex: 1, gap: 2 },
   // Grey would be too faint on the tint.

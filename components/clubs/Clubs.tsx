@@ -1,21 +1,24 @@
 import { useRouter } from 'expo-router';
-import { useEffect, useState } from 'react';
+import { useCallback, useEffect, useState } from 'react';
 import { FlatList, StyleSheet, Text, View } from 'react-native';
-import { useStore } from 'zustand';
 
 import { AccountGate } from '@/components/ui/AccountGate';
 import { Choice } from '@/components/ui/Choice';
 import { EmptyState } from '@/components/ui/StateMessage';
 import { SPACE, TYPE } from '@/components/ui/tokens';
 import { usePageEnd } from '@/components/ui/usePageEnd';
-import { createClubDirectory } from '@/lib/clubs/clubDirectory';
-import { useIsSeen } from '@/lib/platform/useIsSeen';
+import { searchClubs } from '@/lib/clubs/clubApi';
+import { EMPTY_CLUB_FILTERS, type LoadClubPage } from '@/lib/clubs/clubDirectory';
+import { useClubDirectory } from '@/lib/clubs/useClubDirectory';
+import { after } from '@/lib/platform/clock';
 
 import { ClubButton } from './ClubButton';
 import { ClubDirectoryControls } from './ClubDirectoryControls';
 import { clubList } from './clubList';
 import { ClubRow } from './ClubRow';
 import { ClubStatus } from './ClubStatus';
+
+const TYPING_MS = 300;
 
 export function Clubs() {
   return (
@@ -28,17 +31,27 @@ export function Clubs() {
 function ClubDirectory({ owner }: { owner: string }) {
   const router = useRouter();
   const pageEnd = usePageEnd();
-  const isSeen = useIsSeen();
-  const [directory] = useState(() => createClubDirectory(owner));
-  const { search, rows, loading, error } = useStore(directory.store);
-  useEffect(() => (isSeen ? directory.start() : undefined), [directory, isSeen]);
+  const [typed, setTyped] = useState('');
+  const [query, setQuery] = useState('');
+  /** Only the clubs that the rider belongs to, or may yet join. */
+  const [isMine, setIsMine] = useState(false);
+  const [filters, setFilters] = useState(EMPTY_CLUB_FILTERS);
+  useEffect(() => after(TYPING_MS, () => setQuery(typed)), [typed]);
 
-  const isEmpty = rows.length === 0;
+  const { place, discipline } = filters;
+  const loadPage = useCallback<LoadClubPage>(
+    (offset, signal) => searchClubs(query, isMine, place, discipline, offset, { signal }),
+    [query, isMine, place, discipline],
+  );
+  const directory = useClubDirectory(owner, loadPage);
+  const { data: clubs, loading, loadingMore, error } = directory;
+
+  const isEmpty = clubs.length === 0;
   return (
     <FlatList
       style={clubList.screen}
       contentContainerStyle={[clubList.content, pageEnd]}
-      data={rows}
+      data={clubs}
       keyExtractor={({ id }) => id}
       renderItem={({ item }) => <ClubRow club={item} />}
       ItemSeparatorComponent={Gap}
@@ -53,52 +66,32 @@ function ClubDirectory({ owner }: { owner: string }) {
             Найдите компанию
           </Text>
           <View accessibilityRole="radiogroup" style={sheet.choices}>
-            <Choice
-              label="Все клубы"
-              selected={!search.mine}
-              onPress={() => directory.change({ mine: false })}
-            />
-            <Choice
-              label="Мои"
-              selected={search.mine}
-              onPress={() => directory.change({ mine: true })}
-            />
+            <Choice label="Все клубы" selected={!isMine} onPress={() => setIsMine(false)} />
+            <Choice label="Мои" selected={isMine} onPress={() => setIsMine(true)} />
           </View>
           <ClubDirectoryControls
-            query={search.query}
-            onQueryChange={directory.setQuery}
-            filters={search}
-            onApply={directory.change}
+            query={typed}
+            onQueryChange={setTyped}
+            filters={filters}
+            onApply={setFilters}
           />
           <ClubButton primary onPress={() => router.push('/club/create')}>
             Создать клуб
           </ClubButton>
-          <ClubStatus
-            loading={isEmpty && loading === 'refresh'}
-            error={isEmpty ? (error?.message ?? '') : ''}
-            retry={directory.retry}
-          />
+          <ClubStatus loading={loading} error={isEmpty ? error : ''} retry={directory.retry} />
         </View>
       }
       ListEmptyComponent={
         loading || error ? null : (
           <EmptyState
             icon="riders"
-            title={search.mine ? 'Ваших клубов пока нет.' : 'Клубы не найдены.'}
-            text={
-              search.mine ? 'Найдите клуб или создайте свой.' : 'Измените название или фильтры.'
-            }
+            title={isMine ? 'Ваших клубов пока нет.' : 'Клубы не найдены.'}
+            text={isMine ? 'Найдите клуб или создайте свой.' : 'Измените название или фильтры.'}
           />
         )
       }
       ListFooterComponent={
-        isEmpty ? null : (
-          <ClubStatus
-            loading={loading === 'more'}
-            error={error?.message ?? ''}
-            retry={directory.retry}
-          />
-        )
+        isEmpty ? null : <ClubStatus loading={loadingMore} error={error} retry={directory.retry} />
       }
       ListFooterComponentStyle={sheet.end}
     />

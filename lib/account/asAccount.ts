@@ -16,6 +16,8 @@ export interface RequestOptions {
   timeoutMs?: number;
   /** The message after an account change: `ACCOUNT_CHANGED`, or `UNAUTHORIZED` in social areas. */
   refusal?: string;
+  /** What the server has refused is told as that, also when the account has changed by then. */
+  serverFirst?: boolean;
 }
 
 /** A request to a table or function of `supabase` that hasn't been sent. */
@@ -36,7 +38,7 @@ export interface BackendRequest extends PromiseLike<{
 export async function asAccount<Result>(
   request: BackendRequest,
   parse: (data: unknown, count?: number | null) => Result,
-  { owner, signal, timeoutMs = REQUEST_TIMEOUT_MS, refusal }: RequestOptions = {},
+  { owner, signal, timeoutMs = REQUEST_TIMEOUT_MS, refusal, serverFirst }: RequestOptions = {},
 ): Promise<Result> {
   const account = captureAccount(owner, refusal);
   if (signal?.aborted) throw abortError();
@@ -54,6 +56,7 @@ export async function asAccount<Result>(
   const { data, error, count } = await run.promise
     .catch((failure: unknown) => ({ data: null, error: failure, count: null }))
     .finally(() => signal?.removeEventListener('abort', abort));
+  if (error && serverFirst) throw error;
   account.assertCurrent();
   if (error) throw error;
   return parse(data, count);

@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto';
 
+import { setSocialAuthIdentity } from '@/lib/account/identity';
 import { startTestBackend, type TestBackend, type TestRider } from '@/test/backend';
 import { resetDevice } from '@/test/device';
 import { passTime } from '@/test/platform/clock';
@@ -84,6 +85,15 @@ test('a command counts once, and only with the same data', async () => {
   await expect(clubCommand(randomUUID(), club, 'request').catch(clubError)).resolves.toBe(
     'Заявка или приглашение уже ожидает ответа.',
   );
+});
+
+test('a club is read for the account of the session alone', async () => {
+  await signIn(misha);
+  const change = getClub(club);
+  setSocialAuthIdentity(olga.id);
+  await expect(change).rejects.toThrow('account_changed');
+  await expect(getClub(club)).rejects.toThrow('unauthorized');
+  expect(clubError('forbidden')).toBe('Это действие вам недоступно.');
 });
 
 test('a block ends what one has asked of the other, and hides the club', async () => {

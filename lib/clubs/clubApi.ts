@@ -1,4 +1,4 @@
-import { captureAccount } from '@/lib/account/accountGuard';
+import { ACCOUNT_CHANGED, captureAccount, UNAUTHORIZED } from '@/lib/account/accountGuard';
 import type { RequestOptions } from '@/lib/account/asAccount';
 import { callBackend } from '@/lib/account/callBackend';
 import { supabase } from '@/lib/backend/client';
@@ -108,8 +108,26 @@ const NO_LISTS: Pick<ClubSnapshot, 'members' | 'events' | 'requests'> = {
   requests: [],
 };
 
+/**
+ * Asks the server for the account. Without a session of its own it fails with "unauthorized", after a
+ * change of the account on the way with "account_changed".
+ */
+async function askServer<Result>(
+  name: string,
+  args: object,
+  parse: (answer: unknown) => Result,
+  options?: Waiting,
+): Promise<Result> {
+  const account = captureAccount(undefined, UNAUTHORIZED);
+  try {
+    return await callBackend(name, { ...args }, parse, { ...options, refusal: UNAUTHORIZED });
+  } catch (error) {
+    throw account.isCurrent() ? error : new Error(ACCOUNT_CHANGED);
+  }
+}
+
 export function getClub(id: string, options?: Waiting): Promise<ClubSnapshot> {
-  return callBackend(
+  return askServer(
     'club_snapshot',
     { p_id: id },
     (club) => ({ ...NO_LISTS, ...(club as Omit<ClubSnapshot, keyof typeof NO_LISTS>) }),
@@ -131,7 +149,8 @@ async function command(
   action: string,
   input: object,
 ): Promise<ClubCommandResult> {
-  const { accountId } = captureAccount();
+  assertPublicFields('clubs', input);
+  const { accountId } = captureAccount(undefined, UNAUTHORIZED);
   const args = {
     p_command: commandId,
     p_id: clubId,
@@ -139,7 +158,7 @@ async function command(
     p_input: input,
     p_expected_owner: accountId,
   };
-  const result = await callBackend(name, args, (answer) => answer as ClubCommandResult);
+  const result = await askServer(name, args, (answer) => answer as ClubCommandResult);
   if (result.ok) badgesRevision += 1;
   return result;
 }
@@ -153,13 +172,12 @@ export function clubCommand(
   return command('club_command', commandId, clubId, action, input);
 }
 
-export async function saveClub(
+export function saveClub(
   commandId: string,
   clubId: string,
   action: 'create' | 'edit',
   input: ClubInput & { revision?: number; avatar_path?: string },
 ): Promise<ClubCommandResult> {
-  assertPublicFields('clubs', input);
   return command('club_save_v2', commandId, clubId, action, input);
 }
 
@@ -190,7 +208,7 @@ export function listClubs(
     p_discipline: discipline,
     p_offset: offset,
   };
-  return callBackend('club_directory', args, asRows, options);
+  return askServer('club_directory', args, asRows, options);
 }
 
 export function searchClubs(
@@ -208,16 +226,16 @@ export function searchClubs(
     p_discipline: discipline,
     p_offset: offset,
   };
-  return callBackend('club_directory_v2', args, asRows, options);
+  return askServer('club_directory_v2', args, asRows, options);
 }
 
 export function largestClubs(options?: Waiting): Promise<ClubDirectoryRow[]> {
-  return callBackend('club_largest', {}, asRows, options);
+  return askServer('club_largest', {}, asRows, options);
 }
 
 /** For at most 100 riders; `loadBatchedBadges` takes any number. */
 export function getClubBadges(profileIds: readonly string[]): Promise<ClubBadge[]> {
-  return callBackend('club_badges', { p_profiles: profileIds }, (rows) => rows as ClubBadge[]);
+  return askServer('club_badges', { p_profiles: profileIds }, (rows) => rows as ClubBadge[]);
 }
 
 /** The public address of a club's picture. */
@@ -232,12 +250,12 @@ export async function inviteClubPeople(
   eventId: string,
   people: readonly ClubPerson[],
 ): Promise<void> {
-  const { accountId } = captureAccount();
+  const { accountId } = captureAccount(undefined, UNAUTHORIZED);
   const args = {
     p_command: commandId,
     p_event: eventId,
     p_people: people.map(({ id, club_id }) => ({ id, club_id })),
     p_expected_owner: accountId,
   };
-  await callBackend('club_invite_event', args, () => undefined);
+  await askServer('club_invite_event', args, () => undefined);
 }

@@ -4,6 +4,7 @@ import { eventually } from '@/test/eventually';
 import { passTime } from '@/test/platform/clock';
 import { signIn } from '@/test/signIn';
 
+import { searchClubs } from './clubApi';
 import { createClubDirectory } from './clubDirectory';
 
 let backend: TestBackend;
@@ -29,7 +30,9 @@ afterEach(() => {
 });
 
 function openDirectory() {
-  const directory = createClubDirectory(ownerId);
+  const directory = createClubDirectory(ownerId, (offset, signal) =>
+    searchClubs('', false, null, '', offset, { signal }),
+  );
   leave = directory.start();
   const shows = (rows: number, more: boolean) =>
     eventually(() => {
@@ -65,18 +68,4 @@ test('a page that fails leaves the others, and waits for the rider', async () =>
   expect(store.getState().loading).toBeNull();
   retry();
   await shows(60, true);
-});
-
-test('what is typed is looked for once, together with the filters', async () => {
-  const { store, setQuery, change, shows } = openDirectory();
-  await shows(30, true);
-  const requests = jest.spyOn(globalThis, 'fetch');
-  for (const text of ['К', 'Клуб', 'клуб 1']) setQuery(text);
-  passTime(300);
-  // 1 and 10 to 19.
-  await shows(11, false);
-  expect(requests).toHaveBeenCalledTimes(1);
-  change({ discipline: 'mx' });
-  await shows(1, false);
-  expect(store.getState().rows[0]!.name).toBe('Клуб 10');
 });

@@ -1,10 +1,10 @@
 import { createStore } from 'zustand/vanilla';
 
-import { captureAccount } from '@/lib/account/accountGuard';
-import { after, every } from '@/lib/platform/clock';
+import { whileAccount } from '@/lib/account/accountGuard';
+import { every } from '@/lib/platform/clock';
 import type { PickedPlace } from '@/lib/search/pickedPlace';
 
-import { CLUB_PAGE_SIZE, searchClubs, type ClubDirectoryRow } from './clubApi';
+import { CLUB_PAGE_SIZE, type ClubDirectoryRow } from './clubApi';
 import { clubError } from './clubErrors';
 
 export interface ClubFilters {
@@ -15,16 +15,12 @@ export interface ClubFilters {
 
 export const EMPTY_CLUB_FILTERS: ClubFilters = { place: null, discipline: '' };
 
-interface ClubSearch extends ClubFilters {
-  query: string;
-  /** Only the clubs that the rider belongs to, or may yet join. */
-  mine: boolean;
-}
+/** Reads the rows from this place in the list on; fewer than a full page are the last ones. */
+export type LoadClubPage = (offset: number, signal: AbortSignal) => Promise<ClubDirectoryRow[]>;
 
 type Mode = 'refresh' | 'more';
 
 interface ClubDirectoryState {
-  search: ClubSearch;
   rows: ClubDirectoryRow[];
   /** There may be further rows. */
   more: boolean;
@@ -32,38 +28,33 @@ interface ClubDirectoryState {
   error: { mode: Mode; message: string } | null;
 }
 
-const TYPING_MS = 300;
 const REFRESH_MS = 15_000;
 
 /** Reads the clubs from one place in the list up to another, or to its end. */
-async function readClubs(search: ClubSearch, from: number, to: number, signal: AbortSignal) {
-  const { query, mine, place, discipline } = search;
+async function readClubs(loadPage: LoadClubPage, from: number, to: number, signal: AbortSignal) {
   const rows: ClubDirectoryRow[] = [];
   for (;;) {
-    const offset = from + rows.length;
-    const page = await searchClubs(query, mine, place, discipline, offset, { signal });
+    const page = await loadPage(from + rows.length, signal);
     rows.push(...page);
     const more = page.length === CLUB_PAGE_SIZE;
     if (!more || from + rows.length >= to) return { rows, more };
   }
 }
 
-/** All clubs, page by page, for one account. While it is looked at, it stays fresh. */
-export function createClubDirectory(ownerId: string) {
+/** The clubs that `loadPage` finds, for one account. While they are looked at, they stay fresh. */
+export function createClubDirectory(ownerId: string, loadPage: LoadClubPage) {
   const store = createStore<ClubDirectoryState>(() => ({
-    search: { ...EMPTY_CLUB_FILTERS, query: '', mine: false },
     rows: [],
     more: false,
     loading: 'refresh',
     error: null,
   }));
   const { getState, setState } = store;
-  const account = captureAccount(ownerId);
+  const isAccount = whileAccount(ownerId);
   let isSeen = false;
   let received = 0;
   let running: AbortController | null = null;
   let moreAfterRefresh = false;
-  let stopTyping: (() => void) | null = null;
 
   const stop = () => {
     running?.abort();
@@ -72,15 +63,15 @@ export function createClubDirectory(ownerId: string) {
   };
 
   const load = async (mode: Mode): Promise<void> => {
-    if (!isSeen || running || stopTyping) return;
+    if (!isSeen || running) return;
     const request = new AbortController();
     running = request;
     setState({ loading: mode, error: null });
     const from = mode === 'more' ? received : 0;
     const to = mode === 'more' ? received + CLUB_PAGE_SIZE : received;
-    const isWanted = () => running === request && account.isCurrent();
+    const isWanted = () => running === request && isAccount();
     try {
-      const found = await readClubs(getState().search, from, to, request.signal);
+      const found = await readClubs(loadPage, from, to, request.signal);
       if (!isWanted()) return;
       const shown = mode === 'more' ? getState().rows : [];
       // A club that moved between two pages keeps its first place, with what was read last.
@@ -106,15 +97,6 @@ export function createClubDirectory(ownerId: string) {
     else void load('more');
   };
 
-  const beginAnew = () => {
-    stopTyping?.();
-    stopTyping = null;
-    stop();
-    received = 0;
-    setState({ rows: [], more: false, loading: 'refresh', error: null });
-    void load('refresh');
-  };
-
   return {
     store,
     /** Call it while the rider looks at the list. */
@@ -129,15 +111,6 @@ export function createClubDirectory(ownerId: string) {
         stopRefreshing();
         stop();
       };
-    },
-    setQuery(query: string) {
-      setState({ search: { ...getState().search, query } });
-      stopTyping?.();
-      stopTyping = after(TYPING_MS, beginAnew);
-    },
-    change(changes: Partial<Omit<ClubSearch, 'query'>>) {
-      setState({ search: { ...getState().search, ...changes } });
-      beginAnew();
     },
     loadMore,
     retry() {

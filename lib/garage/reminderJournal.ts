@@ -45,7 +45,7 @@ function storedMembers(json: string): string[] {
   }
 }
 
-export async function openReminderJournal(): Promise<SqlDatabase> {
+export async function notificationDB(): Promise<SqlDatabase> {
   const db = await getDB();
   await db.execAsync(TABLES);
   return db;

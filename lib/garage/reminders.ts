@@ -27,7 +27,7 @@ import {
   deliveredMembers,
   forgetSchedule,
   memberIds,
-  openReminderJournal,
+  notificationDB,
   readSchedule,
   recordDelivery,
   saveSchedule,
@@ -178,7 +178,7 @@ async function reconcile(garage: Garage, assertLive: AssertLive): Promise<string
   const isAllowed =
     isPushEnabled && notificationPermissionAllowed(await getNotificationPermission());
   assertLive();
-  const db = await openReminderJournal();
+  const db = await notificationDB();
   assertLive();
   if (!isAllowed) {
     await cancelObsolete(accountId, db, NOTHING, assertLive);
@@ -227,7 +227,7 @@ export async function reconcileGarageNotifications(
 
 /** Takes away what the phone would still show, even when the ride database can't be opened. */
 async function silence(accountId: string | null, assertLive: AssertLive): Promise<void> {
-  const db = await openReminderJournal().catch(() => null);
+  const db = await notificationDB().catch(() => null);
   assertLive();
   await cancelObsolete(accountId, db, NOTHING, assertLive);
 }

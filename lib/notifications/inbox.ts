@@ -76,6 +76,24 @@ async function withPictures(
   });
 }
 
+async function loadSocialNotifications(
+  account: AccountGuard,
+  onPartial: ((entries: SocialNotification[]) => void) | undefined,
+  signal: AbortSignal,
+): Promise<SocialNotification[]> {
+  account.assertCurrent();
+  const rows = await callBackend(
+    'social_notification_inbox',
+    {},
+    (answer) => listOf(parseNotification)(answer ?? []),
+    { signal },
+  );
+  const entries = rows.filter((entry) => entry.recipient_id === account.accountId);
+  onPartial?.(entries);
+  account.assertCurrent();
+  return withPictures(entries, account);
+}
+
 /**
  * The current account's notifications in the server's order. `onPartial` gets them before missing
  * pictures have been looked up.
@@ -85,19 +103,7 @@ export async function getSocialNotifications(
   signal?: AbortSignal,
 ): Promise<SocialNotification[]> {
   const account = captureAccount();
-  const query = queryWithDeadline(async (ended) => {
-    account.assertCurrent();
-    const rows = await callBackend(
-      'social_notification_inbox',
-      {},
-      (answer) => listOf(parseNotification)(answer ?? []),
-      { signal: ended },
-    );
-    const entries = rows.filter((entry) => entry.recipient_id === account.accountId);
-    onPartial?.(entries);
-    account.assertCurrent();
-    return withPictures(entries, account);
-  });
+  const query = queryWithDeadline((ended) => loadSocialNotifications(account, onPartial, ended));
   signal?.addEventListener('abort', query.cancel, { once: true });
   if (signal?.aborted) query.cancel();
   return query.promise.finally(() => signal?.removeEventListener('abort', query.cancel));

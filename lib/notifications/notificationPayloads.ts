@@ -3,6 +3,29 @@ import type { Href } from 'expo-router';
 import { isRecord } from '@/lib/backend/record';
 import { isUuid } from '@/lib/backend/uuid';
 
+/** What a notification carries. It comes from outside: each value counts once it was looked at. */
+export type PushData = Partial<
+  Record<
+    | 'type'
+    | 'recipientId'
+    | 'notificationId'
+    | 'weekendFrom'
+    | 'weekendTo'
+    | 'weekendScope'
+    | 'motorcycleId'
+    | 'garageReminderIds'
+    | 'targetId'
+    | 'targetType'
+    | 'raceId'
+    | 'groupId'
+    | 'conversationId'
+    | 'clubId'
+    | 'eventId'
+    | 'sessionId',
+    unknown
+  >
+>;
+
 /** Ids in notifications may be of any UUID version. */
 export { isUuid as isNotificationUuid };
 

@@ -5,7 +5,7 @@ import { asAccount } from '@/lib/account/asAccount';
 import { callBackend } from '@/lib/account/callBackend';
 import { supabase } from '@/lib/backend/client';
 import { hasCode } from '@/lib/backend/failureText';
-import { fieldsOf, type Fields } from '@/lib/backend/record';
+import { fieldsOf } from '@/lib/backend/record';
 import { isUuid } from '@/lib/backend/uuid';
 import { isEventId } from '@/lib/events/eventUrl';
 import { savePendingEventId } from '@/lib/events/pendingEvent';
@@ -17,7 +17,7 @@ import { groupCommand } from '@/lib/recording/groupCommand';
 import { useRecordingGroup } from '@/lib/recording/groups';
 
 import { guideModerationUrl } from './notificationKinds';
-import { directNotification, recommendationRoute } from './notificationPayloads';
+import { directNotification, recommendationRoute, type PushData } from './notificationPayloads';
 import { recommendationActivity } from './recommendationActivity';
 
 /*
@@ -27,7 +27,7 @@ import { recommendationActivity } from './recommendationActivity';
  */
 
 type Opening = (() => void | Promise<void>) | null;
-type Rule = (data: Fields, tapId: string) => Opening | Promise<Opening>;
+type Rule = (data: PushData, tapId: string) => Opening | Promise<Opening>;
 
 const opens = (route: Href) => () => openRoute(route);
 
@@ -36,7 +36,7 @@ function assertThat(isSo: boolean): void {
 }
 
 /** The account, when the push is for it. */
-function recipient({ recipientId }: Fields): string {
+function recipient({ recipientId }: PushData): string {
   const { accountId } = captureAccount();
   assertThat(recipientId === accountId);
   return accountId;
@@ -199,7 +199,7 @@ const RULES: Readonly<Record<string, Rule>> = {
 
 /** What opens the thing that the tapped notification is about; null: nothing does any more. */
 export async function findOpening({ id, data }: NotificationTap): Promise<Opening> {
-  const fields = fieldsOf(data);
+  const fields: PushData = fieldsOf(data);
   const type = String(fields.type);
   if (!Object.hasOwn(RULES, type)) throw new Error('unknown_push');
   return RULES[type]!(fields, id);

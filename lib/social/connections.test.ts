@@ -3,6 +3,7 @@ import { randomUUID } from 'node:crypto';
 import { setSocialAuthIdentity } from '@/lib/account/identity';
 import { startTestBackend, type TestBackend, type TestRider } from '@/test/backend';
 import { resetDevice } from '@/test/device';
+import { eventually } from '@/test/eventually';
 import { signIn } from '@/test/signIn';
 
 import {
@@ -146,6 +147,14 @@ test('nothing of an account reaches the next one', async () => {
   await expect(list).rejects.toThrow('unauthorized');
   setSocialAuthIdentity(null);
   await expect(changeConnection(misha.id, 'accept')).rejects.toThrow('unauthorized');
+});
+
+test('what the server has refused is told also after a change of the account', async () => {
+  const requests = jest.spyOn(globalThis, 'fetch');
+  const request = changeConnection(olga.id, 'request').catch((error: unknown) => error);
+  await eventually(() => expect(requests).toHaveBeenCalled());
+  setSocialAuthIdentity(null);
+  await expect(request).resolves.toMatchObject({ message: 'invalid_peer' });
 });
 
 test.each<[() => string, ConnectionAction, string]>([

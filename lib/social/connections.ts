@@ -125,7 +125,7 @@ export async function changeConnection(
     'rider_connection',
     { p_peer: peer, p_action: action, p_expected_owner: accountId },
     (state) => state as ConnectionState,
-    { refusal: UNAUTHORIZED, signal },
+    { refusal: UNAUTHORIZED, signal, serverFirst: true },
   );
 }
 
