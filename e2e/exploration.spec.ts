@@ -25,7 +25,7 @@ test('rides become land, the server confirms it, and it stays without a network'
       () => false,
     );
   };
-  // The first visit lets the server know that somebody is waiting for it.
+  // The server may still be at it.
   let visits = 1;
   while (!(await isReceived())) assert.ok((visits += 1) < 8);
   // Ten kilometres, with a hundred metres to each side.

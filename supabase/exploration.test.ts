@@ -66,6 +66,22 @@ test('a phone that reads the activities begins anew only when they have changed'
   expect(await state()).toMatchObject({ revision: second + 1, confirmedRevision: second + 1 });
 });
 
+test('rides are looked at before a phone asks, and first for whoever is waiting', async () => {
+  const next = async () => {
+    const { rows } = await backend.db.query<{ due: { id: string } }>(
+      'select public.exploration_next_account() as due',
+    );
+    return rows[0]!.due.id;
+  };
+  await backend.db.query('delete from private.exploration_accounts');
+  const [early, waiting] = [await backend.createRider(), await backend.createRider()];
+  await addServerRides(backend, early.id);
+  await addServerRides(backend, waiting.id, { count: 2 });
+  expect(await next()).toBe(early.id);
+  await call('get_state', {}, waiting);
+  expect(await next()).toBe(waiting.id);
+});
+
 test('riders reach nothing that the job uses', async () => {
   for (const name of ['next_account', 'publish_catalog', 'ride_track']) {
     await expect(call(name)).rejects.toThrow();

@@ -1,5 +1,4 @@
--- The demo rider has looked at his explored land before, so that it is ready when somebody signs in.
+-- The demo rider looks first: his explored land is ready when somebody signs in.
 
-insert into private.exploration_accounts (profile_id)
-  select id from public.profiles where id = '5eed0000-0000-4000-8000-000000000001'
-  on conflict do nothing;
+update private.exploration_accounts set asked = true
+  where profile_id = '5eed0000-0000-4000-8000-000000000001';
