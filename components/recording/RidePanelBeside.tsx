@@ -127,7 +127,8 @@ const sheet = StyleSheet.create({
     color: COLORS.text,
   },
   lowerFigure: { fontSize: 48, lineHeight: 50 },
-  noFigure: { color: COLORS.textSecondary },
+  // Any larger, the dash reads as a bar.
+  noFigure: { fontSize: 32, color: COLORS.textSecondary },
   speedUnit: { ...TYPE.title },
   figures: { flexDirection: 'row', gap: SPACE.s },
   figure: { flex: 1 },

@@ -1,3 +1,4 @@
+import { useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 
 import { Icon } from '@/components/ui/Icon';
@@ -52,8 +53,14 @@ function Motorcycle({ ride }: { ride: LocalSession }) {
 /** Whether the ride is safe. */
 export function RideStorage({ ride }: { ride: LocalSession }) {
   const isUploaded = useIsUploaded(ride);
+  // The shorter text keeps the room of the longer one: the rider is reading what comes below.
+  const [minHeight, setMinHeight] = useState(0);
   return (
-    <View accessibilityLiveRegion="polite" style={sheet.line}>
+    <View
+      accessibilityLiveRegion="polite"
+      onLayout={({ nativeEvent: { layout } }) => setMinHeight(layout.height)}
+      style={[sheet.line, { minHeight }]}
+    >
       <Icon
         name={isUploaded ? 'uploaded' : 'uploading'}
         size={18}

@@ -1,4 +1,5 @@
 import {
+  isTrack,
   PLACE_CATEGORIES,
   primaryCategory,
   type Place,
@@ -109,9 +110,6 @@ function riderItems({ riders = [] }: MapData, matches: (...texts: string[]) => b
 }
 
 const TRACK_OF = { mx: 'motocross_track', enduro: 'enduro_track' } as const;
-
-const isTrack = (category: PlaceFilter) =>
-  category === 'motocross_track' || category === 'enduro_track' || category === 'track_unspecified';
 
 /** Only tracks have a discipline: a shop passes, unless the rider asks for tracks. */
 function suitsDiscipline({ categories }: Place, { discipline, placeType }: MapFilters): boolean {

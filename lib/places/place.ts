@@ -137,6 +137,9 @@ export const PLACE_FILTERS: readonly PlaceFilter[] = [
   ...(Object.keys(PLACE_CATEGORIES) as PlaceCategory[]),
 ];
 
+export const isTrack = (category: PlaceFilter) =>
+  category === 'motocross_track' || category === 'enduro_track' || category === 'track_unspecified';
+
 /** The category that a place is drawn with: the one that the rider looks for, if it has it. */
 export function primaryCategory(
   categories: readonly PlaceCategory[],

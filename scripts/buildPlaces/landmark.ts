@@ -21,14 +21,17 @@ const DIRECTIONS = [
 
 const towns = readPlaces();
 
+interface Spot {
+  latitude: number;
+  longitude: number;
+  region: string | null;
+}
+
 /**
  * "Берёзовский, 5 км к западу · Екатеринбург, 19 км": most tracks have no address, but riders look
- * for them by town.
+ * for them by town. A city that is a region of its own stands beside it anyway.
  */
-export function landmark({ latitude, longitude }: { latitude: number; longitude: number }): {
-  town: string;
-  text: string;
-} {
+export function landmark({ latitude, longitude, region }: Spot): { town: string; text: string } {
   const point: Position = { lat: latitude, lng: longitude };
   const distanceTo = ({ lat, lon }: SourcePlace) => haversineDistance({ lat, lng: lon }, point);
   const kilometresTo = (town: SourcePlace) => Math.round(distanceTo(town) / 1000);
@@ -48,6 +51,9 @@ export function landmark({ latitude, longitude }: { latitude: number; longitude:
     .sort((left, right) => right.population - left.population);
   return {
     town: town.name,
-    text: city && city !== town ? `${place} · ${city.name}, ${kilometresTo(city)} км` : place,
+    text:
+      city && city !== town && city.name !== region
+        ? `${place} · ${city.name}, ${kilometresTo(city)} км`
+        : place,
   };
 }

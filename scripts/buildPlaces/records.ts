@@ -1,4 +1,4 @@
-import { PLACE_CATEGORIES, type Place, type PlaceCategory } from '@/lib/places/place';
+import { isTrack, PLACE_CATEGORIES, type Place, type PlaceCategory } from '@/lib/places/place';
 import { surfaceLabel } from '@/lib/places/placeLabels';
 import { haversineDistance } from '@/lib/track/geometry';
 
@@ -52,13 +52,14 @@ function areNeighbours(left: readonly SourceObject[], right: readonly SourceObje
 const categoryOf = (ground: readonly SourceObject[]): PlaceCategory =>
   ground.find(({ category }) => category !== 'track_unspecified')?.category ?? 'track_unspecified';
 
-/** Whether two sets of tracks are one ground: close, under one name at most, and of kinds that fit. */
+/** Whether two sets are one ground: tracks that are close, of kinds that fit, under one name at most. */
 function isOneGround(left: readonly SourceObject[], right: readonly SourceObject[]): boolean {
   const kinds = new Set([categoryOf(left), categoryOf(right)]);
   kinds.delete('track_unspecified');
   return (
     kinds.size < 2 &&
-    !kinds.has('motorcycle_shop') &&
+    isTrack(categoryOf(left)) &&
+    isTrack(categoryOf(right)) &&
     namesOf([...left, ...right]).length < 2 &&
     areNeighbours(left, right)
   );
@@ -98,8 +99,7 @@ function inGrounds(objects: readonly SourceObject[]): SourceObject[][] {
 
 function reviewReasons(category: PlaceCategory, objects: readonly SourceObject[]): string[] {
   const reasons: string[] = [];
-  const isTrack = category !== 'motorcycle_shop';
-  if (isTrack) reasons.push('entrance_unknown');
+  if (isTrack(category)) reasons.push('entrance_unknown');
   if (category === 'track_unspecified') reasons.push('discipline_unknown');
   if (objects.some(({ sport }) => sport.includes('mtb'))) {
     reasons.push('motorcycle_vs_bicycle_conflict');
@@ -131,7 +131,7 @@ function placeOf(objects: readonly SourceObject[], set: readonly SourceObject[])
     // A ground with several names has one for each of some tracks, and none for the others.
     (names.length === 1 ? names[0] : undefined) ??
     `${GENERIC_NAMES[category]}, ${near.town}`;
-  const address = category === 'motorcycle_shop' ? near.town : near.text;
+  const address = isTrack(category) ? near.text : near.town;
   fieldSources.address = [TOWNS.id];
   const written = fact('description', (object) => object.description);
   const surface = fact('surface', (object) => object.surface);
