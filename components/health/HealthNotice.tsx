@@ -2,24 +2,25 @@ import { StyleSheet, Text, View } from 'react-native';
 
 import { AppHeader } from '@/components/header/AppHeader';
 import { Icon } from '@/components/ui/Icon';
-import { PAGE, SPACE, TYPE } from '@/components/ui/tokens';
+import { SPACE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
+
+import { healthStyles } from './healthStyles';
 
 /** A screen that only says where its content is. */
 export function HealthNotice({ title, text }: { title: string; text: string }) {
   return (
-    <View style={sheet.screen}>
+    <View style={healthStyles.screen}>
       <AppHeader title={title} showBack showActions={false} />
-      <View style={sheet.content}>
+      <View style={[healthStyles.content, sheet.notice]}>
         <Icon name="heart" size={32} color={COLORS.textSecondary} />
-        <Text style={sheet.text}>{text}</Text>
+        <Text style={[healthStyles.muted, sheet.text]}>{text}</Text>
       </View>
     </View>
   );
 }
 
 const sheet = StyleSheet.create({
-  screen: { flex: 1, backgroundColor: COLORS.background },
-  content: { ...PAGE, alignItems: 'center', gap: SPACE.m, paddingTop: SPACE.xxl },
-  text: { ...TYPE.body, color: COLORS.textSecondary, textAlign: 'center' },
+  notice: { alignItems: 'center', paddingTop: SPACE.xxl },
+  text: { textAlign: 'center' },
 });

@@ -1,26 +1,26 @@
 import { Text, View } from 'react-native';
 import Svg, { Circle, Polyline } from 'react-native-svg';
 
-import { Card } from '@/components/ui/Card';
-import { TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
 import { DRAWING, routeDrawing } from '@/lib/health/routeDrawing';
 import type { HealthRoutePoint } from '@/lib/health/workouts';
+
+import { healthStyles } from './healthStyles';
 
 /** Where a workout went, drawn without a map. */
 export function HealthRoute({ points }: { points: readonly HealthRoutePoint[] }) {
   const drawing = routeDrawing(points);
   if (!drawing) {
     return (
-      <Card>
-        <Text style={TYPE.caption}>Недостаточно точек для схемы маршрута.</Text>
-      </Card>
+      <View style={healthStyles.card}>
+        <Text style={healthStyles.muted}>Недостаточно точек для схемы маршрута.</Text>
+      </View>
     );
   }
   const { lines, start, end } = drawing;
   return (
-    <Card>
-      <Text style={TYPE.title}>Схема маршрута</Text>
+    <View style={healthStyles.card}>
+      <Text style={healthStyles.title}>Схема маршрута</Text>
       <View
         accessible
         accessibilityRole="image"
@@ -53,9 +53,9 @@ export function HealthRoute({ points }: { points: readonly HealthRoutePoint[] })
           />
         </Svg>
       </View>
-      <Text style={TYPE.caption}>
+      <Text style={healthStyles.muted}>
         Схема доступна без интернета. Координаты не отправляются картографическому сервису.
       </Text>
-    </Card>
+    </View>
   );
 }

@@ -1,16 +1,16 @@
 import { router } from 'expo-router';
 import { ActivityIndicator, Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
 
-import { Button } from '@/components/ui/Button';
-import { Card } from '@/components/ui/Card';
 import { ErrorText } from '@/components/ui/ErrorText';
-import { PAGE as PAGE_STYLE, SPACE, TYPE } from '@/components/ui/tokens';
+import { SPACE } from '@/components/ui/tokens';
 import { usePageEnd } from '@/components/ui/usePageEnd';
 import { COLORS } from '@/lib/config/palette';
 import { workoutDay } from '@/lib/health/workoutTexts';
 import { showAlert } from '@/lib/platform/alerts';
 import { useSessionStore } from '@/lib/stores/sessionStore';
 
+import { HealthButton } from './HealthButton';
+import { healthStyles } from './healthStyles';
 import { SourceWorkouts } from './SourceWorkouts';
 import { LONGEST_LIST, useHealthWorkouts, type HealthPanel } from './useHealthWorkouts';
 import { WorkoutSummary } from './WorkoutSummary';
@@ -34,21 +34,21 @@ export function HealthWorkouts({ owner, epoch }: { owner: string; epoch: number 
   return (
     <ScrollView
       keyboardShouldPersistTaps="handled"
-      contentContainerStyle={[sheet.content, pageEnd]}
+      contentContainerStyle={[healthStyles.content, pageEnd]}
     >
-      <Card>
-        <Text style={TYPE.title}>Тренировки из «Здоровья»</Text>
-        <Text style={TYPE.body}>
+      <View style={healthStyles.card}>
+        <Text style={healthStyles.title}>Тренировки из «Здоровья»</Text>
+        <Text style={healthStyles.text}>
           Добавьте тренировки с Apple Watch, Garmin и других источников, которые передают данные в
           «Здоровье».
         </Text>
-        <Text style={TYPE.caption}>
+        <Text style={healthStyles.muted}>
           Приватно на этом iPhone. Без влияния на моточасы и достижения за заезды.
         </Text>
-        <Text style={TYPE.caption}>
+        <Text style={healthStyles.muted}>
           Garmin не передаёт маршрут через «Здоровье». Некоторые показатели могут отсутствовать.
         </Text>
-      </Card>
+      </View>
       <ErrorText
         tone="warning"
         text={isRecording ? 'Импорт доступен после завершения записи заезда.' : null}
@@ -56,9 +56,9 @@ export function HealthWorkouts({ owner, epoch }: { owner: string; epoch: number 
       {error ? (
         <>
           <ErrorText urgent text={error} />
-          <Button
-            title="Повторить загрузку сохранённых"
-            kind="secondary"
+          <HealthButton
+            label="Повторить загрузку сохранённых"
+            secondary
             disabled={isBusy}
             onPress={panel.reload}
           />
@@ -66,16 +66,16 @@ export function HealthWorkouts({ owner, epoch }: { owner: string; epoch: number 
       ) : null}
       {isAvailable === null && !error ? <ActivityIndicator color={COLORS.accent} /> : null}
       {isAvailable === false ? (
-        <Text style={TYPE.caption}>
+        <Text style={healthStyles.muted}>
           Импорт недоступен в этой сборке или на этом устройстве. Для него нужна версия VELQ с
           поддержкой «Здоровья» на iPhone.
         </Text>
       ) : null}
       {isAvailable && !isConnected ? (
         <>
-          <Text style={TYPE.caption}>{CONSENT}</Text>
-          <Button
-            title="Подключить «Здоровье»"
+          <Text style={healthStyles.muted}>{CONSENT}</Text>
+          <HealthButton
+            label="Подключить «Здоровье»"
             disabled={isBusy || isRecording}
             onPress={connect}
           />
@@ -87,7 +87,7 @@ export function HealthWorkouts({ owner, epoch }: { owner: string; epoch: number 
       {isBusy ? (
         <View accessibilityLiveRegion="polite" style={sheet.busy}>
           <ActivityIndicator color={COLORS.accent} />
-          <Text style={TYPE.body}>Обрабатываем тренировки…</Text>
+          <Text style={healthStyles.text}>Обрабатываем тренировки…</Text>
         </View>
       ) : null}
       <SavedWorkouts panel={panel} />
@@ -108,11 +108,11 @@ function SavedWorkouts({ panel }: { panel: HealthPanel }) {
     );
   return (
     <>
-      <Text accessibilityRole="header" style={TYPE.title}>
+      <Text accessibilityRole="header" style={healthStyles.title}>
         Сохранённые тренировки · {saved.length}
       </Text>
       {saved.length ? null : (
-        <Text style={TYPE.caption}>Выбранные тренировки появятся здесь после импорта.</Text>
+        <Text style={healthStyles.muted}>Выбранные тренировки появятся здесь после импорта.</Text>
       )}
       {saved.map(({ workout, routeState }) => (
         <Pressable
@@ -122,29 +122,29 @@ function SavedWorkouts({ panel }: { panel: HealthPanel }) {
           disabled={isBusy}
           onPress={() => router.push({ pathname: '/health/[id]', params: { id: workout.id } })}
         >
-          <Card>
+          <View style={healthStyles.card}>
             <WorkoutSummary workout={workout} />
-            <Text style={TYPE.caption}>
+            <Text style={healthStyles.muted}>
               {routeState === 'available' ? 'Маршрут сохранён' : 'Без маршрута'} · Открыть →
             </Text>
-          </Card>
+          </View>
         </Pressable>
       ))}
       {saved.length === savedLimit && savedLimit < LONGEST_LIST ? (
-        <Button
-          title="Ещё сохранённые тренировки"
-          kind="secondary"
+        <HealthButton
+          label="Ещё сохранённые тренировки"
+          secondary
           disabled={isBusy}
           onPress={panel.showMoreSaved}
         />
       ) : null}
       {saved.length === LONGEST_LIST ? (
-        <Text style={TYPE.caption}>Показаны последние 1000 сохранённых тренировок.</Text>
+        <Text style={healthStyles.muted}>Показаны последние 1000 сохранённых тренировок.</Text>
       ) : null}
       {saved.length ? (
-        <Button
-          title="Удалить все копии этого аккаунта"
-          kind="secondary"
+        <HealthButton
+          label="Удалить все копии этого аккаунта"
+          secondary
           disabled={isBusy}
           onPress={clear}
         />
@@ -154,6 +154,5 @@ function SavedWorkouts({ panel }: { panel: HealthPanel }) {
 }
 
 const sheet = StyleSheet.create({
-  content: { ...PAGE_STYLE, gap: SPACE.m, paddingTop: SPACE.m },
   busy: { flexDirection: 'row', alignItems: 'center', gap: SPACE.m },
 });

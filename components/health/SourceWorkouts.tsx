@@ -1,17 +1,15 @@
-import { StyleSheet, Text, View } from 'react-native';
+import { StyleSheet, Text, TextInput, View } from 'react-native';
 
-import { Button } from '@/components/ui/Button';
-import { Card } from '@/components/ui/Card';
 import { Choice } from '@/components/ui/Choice';
-import { ErrorText } from '@/components/ui/ErrorText';
 import { Tap } from '@/components/ui/Tap';
-import { TextField } from '@/components/ui/TextField';
-import { RADIUS, SPACE, TYPE } from '@/components/ui/tokens';
+import { SPACE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
 import type { HealthImportResult } from '@/lib/health/healthImport';
 import { activityLabel, similarWorkout, workoutDay } from '@/lib/health/workoutTexts';
 import type { HealthWorkout } from '@/lib/health/workouts';
 
+import { HealthButton } from './HealthButton';
+import { healthStyles } from './healthStyles';
 import { LONGEST_LIST, type HealthPanel } from './useHealthWorkouts';
 import { WorkoutSummary } from './WorkoutSummary';
 
@@ -27,12 +25,12 @@ export function SourceWorkouts({ panel, isRecording }: SourceWorkoutsProps) {
   const isClosed = isBusy || isRecording;
   const savedWorkouts = saved.map(({ workout }) => workout);
   return (
-    <Card>
-      <Text style={TYPE.title}>Выберите тренировки</Text>
+    <View style={healthStyles.card}>
+      <Text style={healthStyles.title}>Выберите тренировки</Text>
       <PeriodChoice panel={panel} />
-      <Button title="Загрузить список" kind="secondary" disabled={isClosed} onPress={panel.list} />
+      <HealthButton label="Загрузить список" secondary disabled={isClosed} onPress={panel.list} />
       {listed?.workouts.length === 0 ? (
-        <Text style={TYPE.caption}>
+        <Text style={healthStyles.muted}>
           Нет доступных тренировок за этот период. Проверьте даты и разрешения VELQ в «Здоровье», а
           для Garmin — обмен данными в Garmin Connect. Пустой список не означает, что вы запретили
           доступ.
@@ -50,27 +48,27 @@ export function SourceWorkouts({ panel, isRecording }: SourceWorkoutsProps) {
       ))}
       {listed?.hasMore ? (
         listed.limit < LONGEST_LIST ? (
-          <Button
-            title="Показать ещё"
-            kind="secondary"
+          <HealthButton
+            label="Показать ещё"
+            secondary
             disabled={isClosed}
             onPress={() => panel.listMore(listed.limit)}
           />
         ) : (
-          <Text style={TYPE.caption}>
+          <Text style={healthStyles.muted}>
             Показаны первые 1000 тренировок. Выберите более узкий период.
           </Text>
         )
       ) : null}
       {listed?.workouts.length ? (
-        <Button
-          title={`Импортировать выбранные (${ticked.length})`}
+        <HealthButton
+          label={`Импортировать выбранные (${ticked.length})`}
           disabled={isClosed || !ticked.length}
           onPress={panel.importTicked}
         />
       ) : null}
       {results.length ? <Results results={results} workouts={listed?.workouts ?? []} /> : null}
-    </Card>
+    </View>
   );
 }
 
@@ -98,20 +96,24 @@ function PeriodChoice({ panel }: { panel: HealthPanel }) {
       </View>
       {'from' in period ? (
         <>
-          <Text style={TYPE.caption}>Введите даты в формате ГГГГ-ММ-ДД</Text>
-          <TextField
-            label="Начало периода"
+          <Text style={healthStyles.muted}>Введите даты в формате ГГГГ-ММ-ДД</Text>
+          <TextInput
+            accessibilityLabel="Начало периода"
             placeholder="Начало: 2026-01-01"
             autoCapitalize="none"
+            placeholderTextColor={COLORS.textSecondary}
             editable={!isBusy}
+            style={healthStyles.input}
             value={period.from}
             onChangeText={(from) => choosePeriod({ ...period, from })}
           />
-          <TextField
-            label="Конец периода"
+          <TextInput
+            accessibilityLabel="Конец периода"
             placeholder="Конец: 2026-01-31"
             autoCapitalize="none"
+            placeholderTextColor={COLORS.textSecondary}
             editable={!isBusy}
+            style={healthStyles.input}
             value={period.to}
             onChangeText={(to) => choosePeriod({ ...period, to })}
           />
@@ -139,15 +141,15 @@ function SourceRow({ workout, isTicked, saved, disabled, onPress }: SourceRowPro
       aria-checked={isTicked}
       disabled={disabled}
       onPress={onPress}
-      style={[sheet.row, isTicked && sheet.ticked]}
+      style={[healthStyles.row, isTicked && sheet.ticked]}
     >
-      <Text style={[TYPE.caption, isTicked && sheet.tick]}>
+      <Text style={[healthStyles.muted, isTicked && sheet.tick]}>
         {isTicked ? '✓ Выбрано' : 'Выбрать'}
         {saved.some((one) => one.id === id) ? ' · Сохранена, можно обновить' : ''}
       </Text>
       <WorkoutSummary workout={workout} />
       {similarWorkout(workout, saved) ? (
-        <Text style={TYPE.caption}>
+        <Text style={healthStyles.muted}>
           Похожая тренировка уже сохранена из другого источника. Проверьте, нужна ли ещё одна копия.
         </Text>
       ) : null}
@@ -168,18 +170,17 @@ function Results({ results, workouts }: ResultsProps) {
   };
   return (
     <View accessibilityLiveRegion="polite" style={sheet.results}>
-      <Text style={TYPE.body}>
+      <Text style={healthStyles.text}>
         Сохранено: {results.length - failed.length}. Ошибок: {failed.length}.
       </Text>
       {failed.map(({ id, error }) => (
-        <ErrorText
-          key={id}
-          text={`${nameOf(id)}: ${
+        <Text key={id} style={healthStyles.error}>
+          {`${nameOf(id)}: ${
             error === 'health_route_too_large'
               ? 'маршрут содержит больше 100 000 точек. Запись не импортирована; выберите другую тренировку.'
               : 'не удалось импортировать. Запись оставлена выбранной для повтора.'
           }`}
-        />
+        </Text>
       ))}
     </View>
   );
@@ -187,13 +188,6 @@ function Results({ results, workouts }: ResultsProps) {
 
 const sheet = StyleSheet.create({
   choices: { flexDirection: 'row', flexWrap: 'wrap', gap: SPACE.s },
-  row: {
-    gap: SPACE.xs,
-    padding: SPACE.m,
-    borderRadius: RADIUS.card,
-    borderWidth: 1,
-    borderColor: COLORS.border,
-  },
   ticked: { borderColor: COLORS.accent },
   tick: { color: COLORS.accent },
   results: { gap: SPACE.s },

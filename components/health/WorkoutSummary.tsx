@@ -1,6 +1,5 @@
 import { Text, View } from 'react-native';
 
-import { TYPE } from '@/components/ui/tokens';
 import {
   activityLabel,
   workoutDate,
@@ -9,15 +8,17 @@ import {
 } from '@/lib/health/workoutTexts';
 import type { HealthWorkout } from '@/lib/health/workouts';
 
+import { healthStyles } from './healthStyles';
+
 export function WorkoutSummary({ workout }: { workout: HealthWorkout }) {
   return (
     <View>
-      <Text style={TYPE.title}>{activityLabel(workout.activityType)}</Text>
-      <Text style={TYPE.body}>{workoutDate(workout.startedAt)}</Text>
-      <Text style={TYPE.caption}>
+      <Text style={healthStyles.title}>{activityLabel(workout.activityType)}</Text>
+      <Text style={healthStyles.text}>{workoutDate(workout.startedAt)}</Text>
+      <Text style={healthStyles.muted}>
         {workoutDuration(workout.durationSec)} · {workoutDistance(workout.distanceM)}
       </Text>
-      <Text style={TYPE.caption}>{workout.sourceName || 'Apple Health'}</Text>
+      <Text style={healthStyles.muted}>{workout.sourceName || 'Apple Health'}</Text>
     </View>
   );
 }

@@ -20,4 +20,9 @@ export interface HealthWorkoutPage {
 }
 
 /** Only an iPhone has one: there is none on Android and in the browser. */
-export const healthImportNative: HealthStore | null = null;
+export function getHealthImportNative(): HealthStore | null {
+  return null;
+}
+
+/** Found once, when the app starts. */
+export const healthImportNative = getHealthImportNative();
