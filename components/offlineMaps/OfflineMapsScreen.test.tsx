@@ -27,7 +27,7 @@ it('says how far each region is, and keeps it when the list fails', async () => 
   const whole = { ...region, name: 'b', completedResourceCount: 1000, percentage: 100 };
   await keyValue.setItem('offline-maps', JSON.stringify([region, whole]));
   render(<OfflineMapsScreen />);
-  await screen.findByText('Загрузка не завершена · 37%');
+  await screen.findByText('На паузе · 37%');
   screen.getByText('Загружено: 5.0 МБ · 25.1 × 33.4 км');
   screen.getByText('Скачано');
   screen.getByText('Размер: 5.0 МБ · 25.1 × 33.4 км');

@@ -7,7 +7,6 @@ import {
   pauseDownload,
   resumeDownload,
   unsubscribeFromProgress,
-  type OfflinePackMetadata,
 } from '@/lib/offlineMaps/downloads';
 import type { OfflinePackSummary } from '@/lib/offlineMaps/packs';
 import { useOfflinePacks } from '@/lib/offlineMaps/useOfflinePacks';
@@ -15,7 +14,7 @@ import { showAlert } from '@/lib/platform/alerts';
 import { randomUuid } from '@/lib/platform/crypto';
 
 import { OfflineManagerUI } from './OfflineManagerUI';
-import { OfflineRegionPicker } from './OfflineRegionPicker';
+import { OfflineRegionPicker, type OfflineRegionSelection } from './OfflineRegionPicker';
 import { OfflineRegionPreview } from './OfflineRegionPreview';
 
 /** The regions of the map that this phone has for places without a network. */
@@ -28,13 +27,18 @@ export function OfflineMapsScreen() {
   const [started] = useState(() => new Set<string>());
   useEffect(() => () => started.forEach(unsubscribeFromProgress), [started]);
 
-  const download = async (region: OfflinePackMetadata) => {
+  const download = async (region: OfflineRegionSelection) => {
     const name = `velq-${randomUuid()}`;
     started.add(name);
     await downloadRegion(
-      { name, ...region },
+      name,
+      region.bounds,
+      region.minZoom,
+      region.maxZoom,
+      region.styleURL,
       () => {},
       () => reportError(name),
+      region.label,
     );
     setPicking(false);
     void refresh();

@@ -58,10 +58,13 @@ function placeName(bounds: MapBounds): string {
   return `Область ${latitude.toFixed(2)}, ${longitude.toFixed(2)}`;
 }
 
+/** What the rider has chosen is stored with the region. */
+export type OfflineRegionSelection = OfflinePackMetadata;
+
 interface OfflineRegionPickerProps {
   onClose: () => void;
   /** Fails when the download can't begin. */
-  onConfirm: (region: OfflinePackMetadata) => Promise<void>;
+  onConfirm: (region: OfflineRegionSelection) => Promise<void>;
 }
 
 /** All that the map shows is the region: the rider moves it until it fits. */
@@ -139,19 +142,6 @@ export function OfflineRegionPicker({ onClose, onConfirm }: OfflineRegionPickerP
             />
           </View>
           <ErrorText small text={location.error} />
-          {metrics?.tooLarge ? (
-            <ErrorText
-              small
-              text="Слишком большая область. Приблизьте карту или выберите обычную детализацию."
-            />
-          ) : (
-            <Text style={TYPE.caption}>
-              До 50 км по каждой стороне. Сохраняется выбранная подложка карты.
-            </Text>
-          )}
-          {isRegionKnown && !metrics ? (
-            <ErrorText small text="Выберите меньшую область, не пересекающую край карты." />
-          ) : null}
           <Choices
             title="Подложка"
             options={STYLE_LABELS}
@@ -177,6 +167,19 @@ export function OfflineRegionPicker({ onClose, onConfirm }: OfflineRegionPickerP
             onChange={setDetail}
           />
           <Text style={TYPE.caption}>{`${hint} Размер станет известен при загрузке.`}</Text>
+          {metrics?.tooLarge ? (
+            <ErrorText
+              small
+              text="Слишком большая область. Приблизьте карту или выберите обычную детализацию."
+            />
+          ) : (
+            <Text style={TYPE.caption}>
+              До 50 км по каждой стороне. Сохраняется выбранная подложка карты.
+            </Text>
+          )}
+          {isRegionKnown && !metrics ? (
+            <ErrorText small text="Выберите меньшую область, не пересекающую край карты." />
+          ) : null}
         </>
       }
       footer={

@@ -13,11 +13,7 @@ const load = async () => ({
   ...(await import('./packs')),
 });
 
-const region = (name: string) => ({
-  name,
-  bounds: { ne: [38, 56] as Coordinate, sw: [37, 55] as Coordinate },
-  label: `Лес ${name}`,
-});
+const BOUNDS = { ne: [38, 56] as Coordinate, sw: [37, 55] as Coordinate };
 
 /** Timers start work that waits for the store: a second at a time, as on a phone. */
 async function letTimeGoBy(seconds: number): Promise<void> {
@@ -30,9 +26,9 @@ async function letTimeGoBy(seconds: number): Promise<void> {
 it('loads one region at a time and goes on with the one that gave way', async () => {
   const { downloadRegion, getOfflinePacks } = await load();
   const states = async () => (await getOfflinePacks()).map(({ status }) => status);
-  await downloadRegion(region('a'));
+  await downloadRegion('a', BOUNDS);
   await letTimeGoBy(3);
-  await downloadRegion(region('b'));
+  await downloadRegion('b', BOUNDS);
   expect(await states()).toEqual(['pending', 'downloading']);
   await letTimeGoBy(13);
   expect(await states()).toEqual(['downloading', 'complete']);
@@ -42,17 +38,17 @@ it('loads one region at a time and goes on with the one that gave way', async ()
 
 it('keeps what was paused for after a restart', async () => {
   const first = await load();
-  await first.downloadRegion(region('a'));
+  await first.downloadRegion('a', BOUNDS);
   await letTimeGoBy(3);
   await first.pauseDownload('a');
   await letTimeGoBy(3);
   const [paused] = await first.getOfflinePacks();
-  expect(paused).toMatchObject({ label: 'Лес a', status: 'paused', progress: 25.5 });
+  expect(paused).toMatchObject({ label: 'a', status: 'paused', progress: 25.5 });
   expect(paused).toMatchObject({ minZoom: 10, maxZoom: 16 });
 
   restartApp();
   const later = await load();
-  expect(await later.getOfflinePacks()).toMatchObject([{ status: 'pending', progress: 25.5 }]);
+  expect(await later.getOfflinePacks()).toMatchObject([{ status: 'paused', progress: 25.5 }]);
   await later.resumeDownload('a');
   await letTimeGoBy(10);
   expect(await later.getOfflinePacks()).toMatchObject([{ status: 'complete', progress: 100 }]);
@@ -69,8 +65,8 @@ it('lists regions whose data are damaged', async () => {
   ];
   await keyValue.setItem('offline-maps', JSON.stringify(regions));
   expect(await getOfflinePacks()).toMatchObject([
-    { label: 'a', status: 'pending', progress: null, bounds: { ne: [38, 56], sw: [37, 55] } },
-    { label: 'b', status: 'pending', progress: null, bounds: null, size: null },
+    { label: 'a', status: 'paused', progress: null, bounds: { ne: [38, 56], sw: [37, 55] } },
+    { label: 'b', status: 'paused', progress: null, bounds: null, size: null },
   ]);
   await expect(pauseDownload('c')).rejects.toThrow('Офлайн-карта «c» не найдена.');
 });

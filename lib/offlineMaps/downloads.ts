@@ -106,19 +106,17 @@ export interface OfflinePackMetadata {
   styleURL: string;
 }
 
-interface RegionDownload extends Partial<OfflinePackMetadata> {
-  name: string;
-  bounds: MapBounds;
-}
-
 /** Ends when the download has begun; the callbacks hear what becomes of it. */
 export function downloadRegion(
-  region: RegionDownload,
+  name: string,
+  bounds: MapBounds,
+  minZoom = OFFLINE_MIN_ZOOM,
+  maxZoom = 16,
+  styleURL = STYLE_URLS.streets,
   onProgress: Follower['onProgress'] = () => {},
   onError?: Follower['onError'],
+  label = name,
 ): Promise<void> {
-  const { name, bounds, minZoom = OFFLINE_MIN_ZOOM, maxZoom = 16, label = name } = region;
-  const { styleURL = STYLE_URLS.streets } = region;
   const metadata: OfflinePackMetadata = { label, bounds, minZoom, maxZoom, styleURL };
   subscribeToProgress(name, onProgress, onError);
   return begin(name, () =>

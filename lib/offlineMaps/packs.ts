@@ -30,7 +30,8 @@ const STATUS = {
 function mapPackStatus(region: StoredRegion): OfflinePackStatus {
   if (hasConfirmedCompletion(region)) return 'complete';
   const stage = downloadStage(region.name);
-  return stage ? STATUS[stage] : 'pending';
+  // An earlier run of the app has begun it, and nothing goes on by itself.
+  return stage ? STATUS[stage] : 'paused';
 }
 
 const textOf = (...values: unknown[]) =>
