@@ -62,9 +62,8 @@ async function deriveRide(
     accuracy: accuracy ?? 0,
     segmentStart: segmentStart === 1,
   }));
-  return validActivity(
-    await compute.deriveActivityInBackground({ ...ride, source: 'velq', points }, catalog, guard),
-  );
+  const track = { ...ride, id: `velq:${ride.id}`, source: 'velq', points } as const;
+  return validActivity(await compute.deriveActivityInBackground(track, catalog, guard));
 }
 
 async function readActivities(

@@ -84,7 +84,7 @@ export async function deriveRides(
     guard();
     if (pages.length === 0 && held?.activity) continue;
     const points = new JsonList(pages);
-    const track = { id: rideId, source: 'velq', startedAt, endedAt: finishedAt, points } as const;
+    const track = { id, source: 'velq', startedAt, endedAt: finishedAt, points } as const;
     const activity = await derive(run, track, catalog);
     if (!activity) continue;
     await keep({
@@ -110,6 +110,7 @@ function isOutlived(held: ExplorationContribution | undefined, change: WorkoutCh
 
 async function deriveWorkout(
   run: RefreshRun,
+  id: string,
   { action, workout_id: workoutId }: WorkoutChange,
   catalog: ExplorationCatalog,
 ): Promise<ExplorationActivity | null | 'left out'> {
@@ -123,7 +124,7 @@ async function deriveWorkout(
     lng,
     timestamp,
   }));
-  const track = { id: workoutId, source: 'apple_health', startedAt, endedAt, points } as const;
+  const track = { id, source: 'apple_health', startedAt, endedAt, points } as const;
   return (await derive(run, track, catalog)) ?? 'left out';
 }
 
@@ -138,7 +139,7 @@ export async function deriveWorkouts(
     const held = contributions.get(id);
     const signature = `${catalog.version}:${change.revision}`;
     if (held?.signature === signature || isOutlived(held, change)) continue;
-    const activity = await deriveWorkout(run, change, catalog);
+    const activity = await deriveWorkout(run, id, change, catalog);
     if (activity === 'left out') continue;
     await keep({
       id,

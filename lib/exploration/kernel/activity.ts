@@ -42,7 +42,7 @@ export async function deriveActivity(
   ]);
   return {
     version: 1,
-    id: `${source}:${id}`,
+    id,
     source,
     startedAt,
     endedAt,

@@ -8,6 +8,7 @@ import type { Rest } from './rest';
 
 /** A ride as recorded, or an imported workout, whose points know only where and when. */
 export interface ExplorationTrack {
+  /** That of the activity which comes of it. */
   id: string;
   source: 'velq' | 'apple_health';
   /** ISO-8601. */
