@@ -147,6 +147,21 @@ test('a friend who is called joins with a ride of their own', async () => {
   await guest.getByText('● Запись идёт').first().waitFor();
 });
 
+test('a call for help outlives its ride and the app, and its author finds it again', async () => {
+  await callForHelp(igor);
+  await button(igor, 'Открыть активный SOS').waitFor();
+  const box = (await button(igor, /^Завершить/).boundingBox())!;
+  await igor.mouse.move(box.x + box.width / 2, box.y + box.height / 2);
+  await igor.mouse.down();
+  await igor.waitForURL(/\/session\//);
+  await igor.mouse.up();
+
+  await igor.goto(`${app.backend.url}/events`);
+  await button(igor, 'Открыть активный SOS').click();
+  await button(igor, 'Помощь больше не нужна').click();
+  await button(marina, 'Отправить SOS').waitFor();
+});
+
 test('who has nothing to do with the outing finds nobody', async () => {
   const stranger = await app.openAnotherPhone(STRANGER);
   await stranger.goto(`${app.backend.url}/recording/group?eventId=${OUTING}`);

@@ -12,7 +12,7 @@ import { sharingDescription } from '@/lib/recording/groupPresentation';
 import { useRecordingGroup, type RecordingGroup } from '@/lib/recording/groups';
 import { setGroupSharing } from '@/lib/recording/groupSharing';
 import { sosError } from '@/lib/recording/groupSos';
-import { isSharingLocally } from '@/lib/recording/sharingMarker';
+import { useIsSharing } from '@/lib/recording/sharingMarker';
 import { useSessionStore } from '@/lib/stores/sessionStore';
 
 import { OpenSosButton, SosButton } from './SosButton';
@@ -45,7 +45,7 @@ function SharingSwitch({ group }: { group: RecordingGroup }) {
   const isHiding = useRecordingGroup(({ pendingHide }) => pendingHide === group.id);
   const { busy, run } = useOneAtATime();
   const [error, setError] = useState('');
-  const isSharing = isSharingLocally(group.id);
+  const isSharing = useIsSharing(group.id);
   const own = group.members.find(({ id }) => id === identity);
 
   const change = (enabled: boolean) =>

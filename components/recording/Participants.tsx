@@ -9,7 +9,7 @@ import { SPACE, TYPE } from '@/components/ui/tokens';
 import { groupMemberStatus, hasMemberPosition } from '@/lib/recording/groupPresentation';
 import { useRecordingGroup, type RecordingGroup } from '@/lib/recording/groups';
 import { useRecordingMapFocus } from '@/lib/recording/mapFocus';
-import { isSharingLocally } from '@/lib/recording/sharingMarker';
+import { useIsSharing } from '@/lib/recording/sharingMarker';
 
 import { GroupRideControls } from './GroupRideControls';
 import { GroupSosIncidents } from './GroupSosIncidents';
@@ -135,7 +135,7 @@ interface PeopleProps {
 
 function People({ group, owner, isBound, now, onClose }: PeopleProps) {
   const isHiding = useRecordingGroup(({ pendingHide }) => pendingHide === group.id);
-  const isSharing = isSharingLocally(group.id);
+  const isSharing = useIsSharing(group.id);
   const focus = (id: string) => {
     useRecordingMapFocus.getState().focus({ groupId: group.id, kind: 'member', id });
     onClose();

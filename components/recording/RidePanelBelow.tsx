@@ -15,6 +15,7 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { RADIUS, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
 import { useReducedMotion } from '@/components/ui/useReducedMotion';
 import { COLORS } from '@/lib/config/palette';
+import { after } from '@/lib/platform/clock';
 import { useWindowSize } from '@/lib/platform/windowSize';
 import {
   isVerticalDrag,
@@ -70,6 +71,8 @@ export function RidePanelBelow({
   const [height] = useState(() => new Animated.Value(expanded ? detailHeight : 0));
   const heightAtStart = useRef(0);
   const scrollOffset = useRef(0);
+  /** A mouse that drags the handle also clicks it, right after it was let go. */
+  const isClickOfDrag = useRef(false);
 
   useEffect(() => {
     if (dragging) return;
@@ -85,19 +88,24 @@ export function RidePanelBelow({
 
   const draggedHeight = (dy: number) =>
     Math.min(detailHeight, Math.max(0, heightAtStart.current - dy));
+  const endDrag = () => {
+    setDragging(false);
+    after(0, () => (isClickOfDrag.current = false));
+  };
   const drag = {
     onStart: () => {
       height.stopAnimation((value) => {
         heightAtStart.current = value;
       });
+      isClickOfDrag.current = true;
       setDragging(true);
     },
     onMove: (dy: number) => height.setValue(draggedHeight(dy)),
     onEnd: (release: { dy: number; velocity: number }) => {
-      setDragging(false);
+      endDrag();
       onExpand(opensAfterDrag(release, draggedHeight(release.dy), detailHeight));
     },
-    onCancel: () => setDragging(false),
+    onCancel: endDrag,
   };
   const figuresDrag = useVerticalDrag({ ...drag, takes: isVerticalDrag });
   const detailsDrag = useVerticalDrag({
@@ -115,7 +123,9 @@ export function RidePanelBelow({
           accessibilityHint="Также можно потянуть панель вверх или вниз"
           accessibilityState={{ expanded }}
           aria-expanded={expanded}
-          onPress={() => onExpand(!expanded)}
+          onPress={() => {
+            if (!isClickOfDrag.current) onExpand(!expanded);
+          }}
           style={sheet.handle}
         >
           <View style={sheet.grip} />

@@ -1,3 +1,5 @@
+import { create } from 'zustand';
+
 import { getSocialAuthIdentity, subscribeSocialAuthIdentity } from '@/lib/account/identity';
 
 /*
@@ -10,17 +12,24 @@ interface Marker {
   groupId: string;
 }
 
-let marker: Marker | null = null;
+const useMarker = create<{ marker: Marker | null }>()(() => ({ marker: null }));
 /** Grows with every wish to share, hide, leave or close: only the latest one's answer counts. */
 let serial = 0;
 
+export const sharingMarker = () => useMarker.getState().marker;
+
 export function isSharingLocally(groupId?: string): boolean {
+  const marker = sharingMarker();
   return (
     marker !== null &&
     marker.accountId === getSocialAuthIdentity() &&
     (groupId === undefined || marker.groupId === groupId)
   );
 }
+
+/** The same for screens. */
+export const useIsSharing = (groupId: string): boolean =>
+  useMarker(() => isSharingLocally(groupId));
 
 export const sharingSerial = () => serial;
 
@@ -31,13 +40,11 @@ export function beginSharingChange(): () => boolean {
   return () => serial === own;
 }
 
-export function markSharing(next: Marker | null): void {
-  marker = next;
+export function markSharing(marker: Marker | null): void {
+  useMarker.setState({ marker });
 }
 
-export const sharingMarker = () => marker;
-
 subscribeSocialAuthIdentity(() => {
-  marker = null;
+  markSharing(null);
   serial += 1;
 });
