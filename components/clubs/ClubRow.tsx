@@ -1,6 +1,7 @@
 import { useRouter } from 'expo-router';
 import { StyleSheet, Text, View } from 'react-native';
 
+import { Icon } from '@/components/ui/Icon';
 import { Tap } from '@/components/ui/Tap';
 import { RADIUS, SPACE, TYPE } from '@/components/ui/tokens';
 import type { ClubDirectoryRow } from '@/lib/clubs/clubApi';
@@ -36,7 +37,7 @@ export function ClubRow({ club }: { club: ClubDirectoryRow }) {
         >{`${clubPlace(club)} · ${club.member_count}\u00a0участников`}</Text>
         <Text style={sheet.status}>{statusOf(club)}</Text>
       </View>
-      <Text style={sheet.mark}>›</Text>
+      <Icon name="chevron" size={20} color={COLORS.textSecondary} />
     </Tap>
   );
 }
@@ -52,5 +53,4 @@ const sheet = StyleSheet.create({
   },
   texts: { flex: 1, gap: 2 },
   status: { ...TYPE.caption, color: COLORS.accent },
-  mark: { ...TYPE.section, color: COLORS.textSecondary },
 });

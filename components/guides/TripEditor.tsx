@@ -76,7 +76,7 @@ function EditTrip({ account, id }: { account: string; id: string }) {
             (program) =>
               program.published && !program.suspended && (trip || !program.data.price_from),
           )}
-          saved={trip ? savedTrip(trip) : undefined}
+          initial={trip ? savedTrip(trip) : undefined}
           locked={locked}
           disabled={command.disabled}
           onError={command.setError}

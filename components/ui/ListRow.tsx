@@ -69,7 +69,7 @@ export function ListRow({
           {link ? (
             <Text style={sheet.link}>{link}</Text>
           ) : opens ? (
-            <Text style={sheet.mark}>›</Text>
+            <Icon name="chevron" size={20} color={COLORS.textSecondary} />
           ) : null}
         </View>
       )}
@@ -91,6 +91,5 @@ const sheet = StyleSheet.create({
   },
   texts: { flex: 1, gap: 2 },
   title: { fontWeight: '400' },
-  mark: { ...TYPE.section, color: COLORS.textSecondary },
   link: { ...TYPE.strong, color: COLORS.accent },
 });

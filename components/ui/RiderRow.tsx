@@ -3,6 +3,7 @@ import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { COLORS } from '@/lib/config/palette';
 
 import { Avatar } from './Avatar';
+import { Icon } from './Icon';
 import { RADIUS, SPACE, TYPE } from './tokens';
 
 export interface RiderRowProps {
@@ -46,7 +47,7 @@ export function RiderRow({
           <Text style={TYPE.title}>{selected ? '✓' : '+'}</Text>
         </View>
       ) : (
-        <Text style={sheet.chevron}>›</Text>
+        <Icon name="chevron" size={20} color={COLORS.textSecondary} />
       )}
     </Pressable>
   );
@@ -77,5 +78,4 @@ const sheet = StyleSheet.create({
     justifyContent: 'center',
   },
   markSelected: { borderColor: COLORS.accent, backgroundColor: COLORS.accent },
-  chevron: { ...TYPE.section, color: COLORS.textSecondary },
 });

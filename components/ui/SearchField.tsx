@@ -6,7 +6,7 @@ import { COLORS } from '@/lib/config/palette';
 
 import { Icon } from './Icon';
 import { Tap } from './Tap';
-import { RADIUS, TARGET, TYPE } from './tokens';
+import { RADIUS, SPACE, TARGET, TYPE } from './tokens';
 
 interface SearchFieldProps extends Pick<
   TextInputProps,
@@ -103,6 +103,7 @@ const sheet = StyleSheet.create({
     minWidth: 0,
     minHeight: TARGET.least,
     paddingVertical: 0,
+    paddingRight: SPACE.m,
     fontWeight: '400',
     lineHeight: undefined,
   },

@@ -38,27 +38,48 @@ export function Segments<Key extends string>({
   return (
     <View accessibilityRole="tablist" accessibilityLabel={label} style={sheet.track}>
       {(Object.keys(options) as Key[]).map((key) => {
-        const selected = key === value;
         const count = counts?.[key] ?? 0;
         return (
-          <Tap
+          <SectionTab
             key={key}
-            accessibilityRole="tab"
-            accessibilityLabel={[spoken[key], count > 0 && spokenCount(count, countLabel)]
+            title={options[key]}
+            spoken={[spoken[key], count > 0 && spokenCount(count, countLabel)]
               .filter(Boolean)
               .join(', ')}
-            accessibilityState={{ selected }}
-            aria-selected={selected}
+            count={count}
+            selected={key === value}
             disabled={disabled}
             onPress={() => onChange(key)}
-            style={[sheet.segment, selected && sheet.selected]}
-          >
-            <Text style={selected ? TYPE.strong : sheet.other}>{options[key]}</Text>
-            <CountBadge count={count} />
-          </Tap>
+          />
         );
       })}
     </View>
+  );
+}
+
+interface SectionTabProps {
+  title: string;
+  spoken: string;
+  count: number;
+  selected: boolean;
+  disabled: boolean;
+  onPress: () => void;
+}
+
+function SectionTab({ title, spoken, count, selected, disabled, onPress }: SectionTabProps) {
+  return (
+    <Tap
+      accessibilityRole="tab"
+      accessibilityLabel={spoken}
+      accessibilityState={{ selected }}
+      aria-selected={selected}
+      disabled={disabled}
+      onPress={onPress}
+      style={[sheet.segment, selected && sheet.selected]}
+    >
+      <Text style={selected ? TYPE.strong : sheet.other}>{title}</Text>
+      <CountBadge count={count} />
+    </Tap>
   );
 }
 

@@ -3,6 +3,7 @@ import { StyleSheet, Text, View } from 'react-native';
 import { COLORS } from '@/lib/config/palette';
 
 import { ErrorText } from './ErrorText';
+import { Icon } from './Icon';
 import { Tap } from './Tap';
 import { RADIUS, SPACE, TYPE } from './tokens';
 
@@ -39,7 +40,7 @@ export function SelectField({
         <Text numberOfLines={2} style={[sheet.value, !value && sheet.placeholder]}>
           {value || placeholder}
         </Text>
-        <Text style={sheet.chevron}>›</Text>
+        <Icon name="chevron" size={20} color={COLORS.textSecondary} />
       </Tap>
       <ErrorText small text={error} />
     </View>
@@ -62,6 +63,5 @@ const sheet = StyleSheet.create({
   },
   wrong: { borderColor: COLORS.danger },
   value: { ...TYPE.title, fontWeight: '400', flex: 1 },
-  chevron: { ...TYPE.section, color: COLORS.textSecondary },
   placeholder: { color: COLORS.textSecondary },
 });

@@ -2,153 +2,43 @@ import { randomUUID } from 'node:crypto';
 
 import { getAttendance } from '@/lib/events/attendance';
 import { listEvents } from '@/lib/events/eventReads';
-import { acceptChatTerms, CHAT_TERMS_VERSION, reportContent } from '@/lib/safety/chatSafety';
-import { startTestBackend, type TestBackend, type TestRider } from '@/test/backend';
-import { resetDevice } from '@/test/device';
+import { reportContent } from '@/lib/safety/chatSafety';
+import {
+  act,
+  anna,
+  apply,
+  as,
+  backend,
+  becomeGuide,
+  boris,
+  confirm,
+  dayIn,
+  guide,
+  inHours,
+  newsOf,
+  other,
+  PROFILE,
+  publishRoute,
+  publishTrip,
+  refusal,
+  request,
+  SOCHI,
+  startGuides,
+  trip,
+  tripInput,
+} from '@/test/guides';
 import { signIn } from '@/test/signIn';
 
 import * as api from './api';
-import { execute, type GuideAction, type GuideCommand } from './commands';
+import { execute, type GuideCommand } from './commands';
 import { guideError } from './guideError';
-import type { GuideProfileForm, OfferTerms, ProgramTerms } from './records';
+import type { OfferTerms } from './records';
 import { exactMeetingPoint } from './tripRules';
 
-let backend: TestBackend;
-let guide: TestRider;
-let other: TestRider;
-let anna: TestRider;
-let boris: TestRider;
-
-const refusal = (message: string) => ({ code: 'P0001', message });
-
-const HOUR = 3_600_000;
-const inHours = (hours: number) => new Date(Date.now() + hours * HOUR).toISOString();
-const dayIn = (days: number) => inHours(days * 24).slice(0, 10);
-
-const SOCHI = {
-  latitude: 43.6,
-  longitude: 39.7,
-  city: 'Сочи',
-  region: 'Краснодарский край',
-  country: 'Россия',
-  label: 'Сочи, Краснодарский край',
-  searchArea: {
-    countryCode: 'RU',
-    country: 'Россия',
-    regionId: '23',
-    region: 'Краснодарский край',
-    regionAliases: [],
-    cityId: '77',
-    city: 'Сочи',
-  },
-};
 const KUBAN = { ...SOCHI, city: '', label: 'Краснодарский край' };
 const { cityId: _, city: __, ...kubanArea } = SOCHI.searchArea;
 
-const PROFILE: GuideProfileForm = {
-  title: 'Игорь, горы у моря',
-  description: 'Вожу по хребтам над Сочи',
-  experience: 'Десять лет',
-  areas: [SOCHI],
-  photos: [],
-};
-
-const ROUTE: ProgramTerms = {
-  title: 'Хребет Ачишхо',
-  description: 'Подъём по лесной дороге и ночёвка у озера',
-  difficulty: 'intermediate',
-  included: 'Гид, ужин',
-  excluded: '',
-  cancellation: 'За три дня бесплатно',
-  photos: [],
-  rental: true,
-  days: 2,
-  max_party: 6,
-  price_minor: 1_250_050,
-  price_unit: 'person',
-  price_period: 'day',
-  price_from: false,
-};
-
-async function act(
-  rider: TestRider,
-  action: GuideAction,
-  id: string,
-  input: object = {},
-  revision: number | null = null,
-  key: string = randomUUID(),
-) {
-  await signIn(rider);
-  return execute({ key, action, id, input, revision });
-}
-
-const as = async <Result>(rider: TestRider, read: () => Promise<Result>) => {
-  await signIn(rider);
-  return read();
-};
-const trip = (rider: TestRider, id: string) => as(rider, () => api.tripDetail(id));
-const request = (rider: TestRider, id: string) => as(rider, () => api.requestDetail(id));
-
-async function becomeGuide(rider: TestRider, form: Partial<GuideProfileForm> = {}) {
-  await act(rider, 'profile_save_submit', rider.id, { ...PROFILE, ...form });
-  await backend.db.query('select private.guide_approve($1)', [rider.id]);
-}
-
-async function publishRoute(change: Partial<ProgramTerms> = {}): Promise<string> {
-  const id = randomUUID();
-  await act(guide, 'program_save', id, { ...ROUTE, ...change });
-  return id;
-}
-
-const tripInput = (program: string, change: object = {}) => ({
-  program_id: program,
-  starts_at: inHours(240),
-  ends_at: inHours(280),
-  timezone: 'Europe/Moscow',
-  place: SOCHI,
-  meeting: 'У заправки на выезде',
-  capacity: 6,
-  minimum: 2,
-  ...change,
-});
-
-async function publishTrip(change: object = {}): Promise<string> {
-  const id = randomUUID();
-  await act(guide, 'trip_save', id, tripInput(await publishRoute(), change));
-  return id;
-}
-
-const apply = async (rider: TestRider, id: string, places: number) => {
-  const { revision } = await trip(rider, id);
-  await act(rider, 'apply', id, { party_size: places, rentals: 1, note: 'Первый раз' }, revision);
-  const [application] = (await trip(rider, id)).applications;
-  return application!;
-};
-
-const confirm = ({ id, revision }: { id: string; revision: number }) =>
-  act(guide, 'application_decide', id, { decision: 'confirm' }, revision);
-
-const newsOf = async (rider: TestRider) => {
-  const { rows } = await backend.db.query<{ body: string }>(
-    `select body from public.social_notifications where recipient_id = $1 and kind = 'guide'
-     order by created_at desc`,
-    [rider.id],
-  );
-  return rows.map(({ body }) => body);
-};
-
-beforeAll(async () => {
-  resetDevice();
-  backend = await startTestBackend();
-  const riders: TestRider[] = [];
-  for (const name of ['Игорь', 'Ольга', 'Анна', 'Борис']) {
-    const rider = await backend.createRider(name);
-    await signIn(rider);
-    await acceptChatTerms(CHAT_TERMS_VERSION);
-    riders.push(rider);
-  }
-  [guide, other, anna, boris] = riders as [TestRider, TestRider, TestRider, TestRider];
-});
+beforeAll(startGuides);
 afterAll(() => backend.close());
 
 test('a profile goes to the moderators, back for changes and into the catalog', async () => {

@@ -10,6 +10,8 @@ import type { GuideProgram, OfferTerms, ProgramTerms } from './records';
 /** What a guide sets for one trip of a route. */
 export interface TripInput {
   program_id: string | null;
+  /** Of the route whose price the guide has seen; none while riders have applied for another one. */
+  program_revision?: number;
   starts_at: string;
   ends_at: string;
   timezone: string;
@@ -155,6 +157,7 @@ export function readTrip(
   const meeting = check.text('meeting', form.meeting, 1, 2000);
   return check.result({
     program_id: form.program,
+    ...(!kept && program && { program_revision: program.revision }),
     starts_at,
     ends_at,
     timezone,

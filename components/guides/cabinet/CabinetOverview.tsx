@@ -2,7 +2,6 @@ import { useRouter } from 'expo-router';
 import { Text } from 'react-native';
 
 import { Button } from '@/components/ui/Button';
-import { ListPanel, ListRow } from '@/components/ui/ListRow';
 import { Section } from '@/components/ui/Section';
 import { TYPE } from '@/components/ui/tokens';
 import type { Cabinet } from '@/lib/guides/cabinet';
@@ -10,7 +9,7 @@ import type { Cabinet } from '@/lib/guides/cabinet';
 import { CardButton } from '../kit/CardButton';
 import { TextCard } from '../kit/TextCard';
 import { Applications, Invitations, Requests } from './cards';
-import { BlockCard, type CabinetProps } from './parts';
+import { BlockCard, CabinetLink, type CabinetProps } from './parts';
 
 const MOST_WAITING = 3;
 const MOST_INVITATIONS = 2;
@@ -41,21 +40,17 @@ export function CabinetOverview({ cabinet, onOpen }: CabinetProps) {
         <Requests incoming requests={requests} />
         <Applications applications={pendingApplications.slice(0, MOST_WAITING - requests.length)} />
         <Invitations invitations={pendingInvitations.slice(0, MOST_INVITATIONS)} />
-        <ListPanel>
-          <ListRow
-            title={waiting > 0 ? `Все заявки · ${waiting} ждут ответа` : 'Все заявки'}
-            onPress={() => onOpen('requests')}
-          />
-          {pendingInvitations.length > MOST_INVITATIONS ? (
-            <ListRow title="Все приглашения ведущим" onPress={() => onOpen('trips')} />
-          ) : null}
-        </ListPanel>
+        <CabinetLink
+          title={waiting > 0 ? `Все заявки · ${waiting} ждут ответа` : 'Все заявки'}
+          onPress={() => onOpen('requests')}
+        />
+        {pendingInvitations.length > MOST_INVITATIONS ? (
+          <CabinetLink title="Все приглашения ведущим" onPress={() => onOpen('trips')} />
+        ) : null}
       </Section>
       <Section title="Ближайшие туры">
         <ComingTrips trips={comingTrips.slice(0, MOST_TRIPS)} />
-        <ListPanel>
-          <ListRow title="Все туры и создание" onPress={() => onOpen('trips')} />
-        </ListPanel>
+        <CabinetLink title="Все туры и создание" onPress={() => onOpen('trips')} />
       </Section>
     </>
   );

@@ -8,7 +8,7 @@ import type { GuideProgram } from '@/lib/guides/records';
 
 import { CardButton } from '../kit/CardButton';
 import { TextCard } from '../kit/TextCard';
-import { AddHeading, BlockCard, type CabinetProps } from './parts';
+import { AddAction, AddHeading, BlockCard, type CabinetProps } from './parts';
 
 function statusOf({ suspended, published }: GuideProgram, isVisible: boolean): string {
   if (suspended) return 'Скрыт администратором';
@@ -23,13 +23,14 @@ export function CabinetRoutes({ cabinet }: CabinetProps) {
   const count = programs.length;
   return (
     <>
-      <AddHeading
-        title={`Маршруты${count > 0 ? ` · ${count}` : ''}`}
-        action="Добавить"
-        label="Добавить маршрут и стоимость"
-        disabled={!!blockReason}
-        onAdd={() => router.push('/guides/manage/program/new')}
-      />
+      <AddHeading title={`Маршруты${count > 0 ? ` · ${count}` : ''}`}>
+        <AddAction
+          title="Добавить"
+          label="Добавить маршрут и стоимость"
+          disabled={!!blockReason}
+          onPress={() => router.push('/guides/manage/program/new')}
+        />
+      </AddHeading>
       <BlockCard cabinet={cabinet} />
       {count === 0 && !blockReason ? (
         <TextCard

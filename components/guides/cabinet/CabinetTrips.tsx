@@ -7,7 +7,7 @@ import { TYPE } from '@/components/ui/tokens';
 
 import { CardButton } from '../kit/CardButton';
 import { Invitations } from './cards';
-import { AddHeading, BlockCard, type CabinetProps } from './parts';
+import { AddAction, AddHeading, BlockCard, type CabinetProps } from './parts';
 
 /** Trips on their dates, and those of others that the guide is asked to lead. */
 export function CabinetTrips({ cabinet, onOpen }: CabinetProps) {
@@ -15,13 +15,14 @@ export function CabinetTrips({ cabinet, onOpen }: CabinetProps) {
   const { trips, invitations, blockReason, mayOpenTrip } = cabinet;
   return (
     <>
-      <AddHeading
-        title="Туры"
-        action="Создать"
-        label="Создать тур"
-        disabled={!!blockReason || !mayOpenTrip}
-        onAdd={() => router.push('/guides/manage/trip/new')}
-      />
+      <AddHeading title="Туры">
+        <AddAction
+          title="Создать"
+          label="Создать тур"
+          disabled={!!blockReason || !mayOpenTrip}
+          onPress={() => router.push('/guides/manage/trip/new')}
+        />
+      </AddHeading>
       <Text style={TYPE.caption}>Поездки на конкретные даты с набором участников.</Text>
       <BlockCard cabinet={cabinet} />
       {blockReason || mayOpenTrip ? null : (

@@ -1,9 +1,13 @@
 import { useRouter } from 'expo-router';
+import type { ReactNode } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 
 import { Button } from '@/components/ui/Button';
 import { Card } from '@/components/ui/Card';
-import { SPACE, TYPE } from '@/components/ui/tokens';
+import { Icon } from '@/components/ui/Icon';
+import { Tap } from '@/components/ui/Tap';
+import { SPACE, TARGET, TYPE } from '@/components/ui/tokens';
+import { COLORS } from '@/lib/config/palette';
 import type { Cabinet } from '@/lib/guides/cabinet';
 
 export type CabinetView = 'overview' | 'routes' | 'trips' | 'requests';
@@ -30,35 +34,53 @@ export function BlockCard({ cabinet: { profile, blockReason } }: Pick<CabinetPro
   );
 }
 
-interface AddHeadingProps {
+interface AddActionProps {
   title: string;
-  action: string;
   /** What is added, for screen readers. */
   label: string;
   disabled: boolean;
-  onAdd: () => void;
+  onPress: () => void;
 }
 
-/** A heading with a way to add one more of what stands below. */
-export function AddHeading({ title, action, label, disabled, onAdd }: AddHeadingProps) {
+/** Adds one more of what stands below its heading. */
+export function AddAction({ title, label, disabled, onPress }: AddActionProps) {
+  return (
+    <Button
+      title={title}
+      accessibilityLabel={label}
+      icon="plus"
+      kind="accent"
+      disabled={disabled}
+      onPress={onPress}
+    />
+  );
+}
+
+/** A heading with an `AddAction` beside it. */
+export function AddHeading({ title, children }: { title: string; children: ReactNode }) {
   return (
     <View style={sheet.heading}>
       <Text accessibilityRole="header" style={[TYPE.section, sheet.title]}>
         {title}
       </Text>
-      <Button
-        title={action}
-        accessibilityLabel={label}
-        icon="plus"
-        kind="accent"
-        disabled={disabled}
-        onPress={onAdd}
-      />
+      {children}
     </View>
+  );
+}
+
+/** Leads to another view of the cabinet. */
+export function CabinetLink({ title, onPress }: { title: string; onPress: () => void }) {
+  return (
+    <Tap accessibilityLabel={title} onPress={onPress} style={sheet.link}>
+      <Text style={sheet.linkText}>{title}</Text>
+      <Icon name="chevron" size={20} color={COLORS.accent} />
+    </Tap>
   );
 }
 
 const sheet = StyleSheet.create({
   heading: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: SPACE.m },
   title: { flexGrow: 1 },
+  link: { minHeight: TARGET.least, flexDirection: 'row', alignItems: 'center', gap: SPACE.xs },
+  linkText: { ...TYPE.strong, color: COLORS.accent },
 });

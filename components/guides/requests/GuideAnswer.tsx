@@ -7,7 +7,7 @@ import { useRemote } from '@/lib/guides/useRemote';
 
 import { Feedback } from '../kit/Feedback';
 import type { CommandControl } from '../kit/useCommand';
-import { TripOfferFields } from '../trips/TripFields';
+import { TripFields } from '../trips/TripFields';
 import { RequestOfferForm } from './RequestOfferForm';
 
 interface GuideAnswerProps {
@@ -35,7 +35,7 @@ export function GuideAnswer({ request, command }: GuideAnswerProps) {
     return <RequestOfferForm {...form} request={request} program={program} area={area} />;
   }
   if (!wanted) {
-    return <TripOfferFields {...form} programs={programs} company={{ party, rentals }} />;
+    return <TripFields {...form} programs={programs} offer={{ party, rentals }} />;
   }
   return (
     <Text style={TYPE.body}>Маршрут скрыт или недоступен. Обсудите другой маршрут в чате.</Text>

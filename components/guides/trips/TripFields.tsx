@@ -8,6 +8,7 @@ import { Choices } from '@/components/ui/Choices';
 import { DateField } from '@/components/ui/DateField';
 import { ErrorText } from '@/components/ui/ErrorText';
 import { TYPE } from '@/components/ui/tokens';
+import type { Reading } from '@/lib/guides/formCheck';
 import type { FormErrors as Errors } from '@/lib/guides/forms';
 import { priceLabel } from '@/lib/guides/pricing';
 import type { GuideProgram, OfferTerms } from '@/lib/guides/records';
@@ -34,39 +35,48 @@ interface FieldsProps {
   onError: (text: string) => void;
 }
 
-interface TripFieldsProps extends FieldsProps {
+interface TripProps extends FieldsProps {
   /** The trip that is being changed. */
-  saved?: SavedTrip;
+  initial?: SavedTrip;
+  offer?: undefined;
   /** Riders have applied: what they agreed to stays. */
   locked?: boolean;
   onSave: (input: TripInput) => void;
 }
 
-/** One group trip of a route, with its date and places. */
-export function TripFields({
-  programs,
-  disabled,
-  onError,
-  saved,
-  locked = false,
-  onSave,
-}: TripFieldsProps) {
-  const [form, setForm] = useState(() => tripForm(programs, saved));
+interface OfferProps extends FieldsProps {
+  initial?: undefined;
+  /** The company that has asked, without naming a route: the guide picks one and sets all of it. */
+  offer: Company;
+  locked?: false;
+  onSave: (offer: OfferTerms) => void;
+}
+
+/** One trip of a route, with its date and places: for a group that forms, or for one company. */
+export function TripFields(props: TripProps | OfferProps) {
+  const { programs, disabled, onError, initial, offer, locked = false } = props;
+  const [form, setForm] = useState(() => tripForm(programs, initial, offer));
   const [errors, setErrors] = useState<Errors>({});
   const part = partOf(form, setForm, errors);
   const hasProgram = programs.some(({ id }) => id === form.program);
 
-  const submit = () => {
-    const { errors: found, input } = readTrip(form, programs, saved, locked);
+  const save = <Input,>(
+    { errors: found, input }: Reading<Input>,
+    onSave: (input: Input) => void,
+  ) => {
     setErrors(found);
     if (input) onSave(input);
     else onError('Проверьте отмеченные поля формы.');
   };
+  const submit = () => {
+    if (props.offer) save(readTripOffer(form, programs), props.onSave);
+    else save(readTrip(form, programs, initial, locked), props.onSave);
+  };
   return (
     <>
       <TextCard title="Маршрут и даты">
-        {locked && saved ? (
-          <LockedPlan saved={saved} />
+        {locked && initial ? (
+          <LockedPlan initial={initial} />
         ) : (
           <ProgramChoice {...part} programs={programs} disabled={disabled} />
         )}
@@ -79,39 +89,18 @@ export function TripFields({
         <ErrorText small text={errors.place} />
       </TextCard>
       <TextCard title="Организация поездки">
-        <Meeting {...part} />
-        <PointPicker
-          privatePoint
-          {...form.coordinate}
-          near={form.place}
-          onChange={(latitude, longitude) =>
-            part.set({
-              coordinate: latitude === null || longitude === null ? null : { latitude, longitude },
-            })
-          }
-        />
         <Field
-          label="Всего клиентских мест (гиды не учитываются)"
-          number="whole"
-          max={2}
-          {...part.field('capacity')}
+          label="Точное место встречи (участникам после подтверждения)"
+          multiline
+          max={2000}
+          {...part.field('meeting')}
         />
-        <Field
-          label="Минимум участников для поездки"
-          number="whole"
-          max={2}
-          {...part.field('minimum')}
-        />
+        {offer ? <CompanySize {...part} /> : <GroupSize {...part} />}
       </TextCard>
+      {offer ? <OfferConditions {...part} /> : null}
       <FormErrors errors={errors} />
       <Button
-        title={
-          locked
-            ? 'Сохранить организационные детали'
-            : saved
-              ? 'Сохранить поездку'
-              : 'Открыть набор группы'
-        }
+        title={submitTitle(props)}
         disabled={disabled || (!locked && !hasProgram)}
         onPress={submit}
       />
@@ -119,96 +108,10 @@ export function TripFields({
   );
 }
 
-interface TripOfferFieldsProps extends FieldsProps {
-  company: Company;
-  onSave: (offer: OfferTerms) => void;
-}
-
-/** An answer to riders who have named no route: the guide picks one and sets all of it. */
-export function TripOfferFields({
-  programs,
-  disabled,
-  onError,
-  company,
-  onSave,
-}: TripOfferFieldsProps) {
-  const [form, setForm] = useState(() => tripForm(programs, undefined, company));
-  const [errors, setErrors] = useState<Errors>({});
-  const part = partOf(form, setForm, errors);
-  const hasProgram = programs.some(({ id }) => id === form.program);
-
-  const submit = () => {
-    const { errors: found, input } = readTripOffer(form, programs);
-    setErrors(found);
-    if (input) onSave(input);
-    else onError('Проверьте отмеченные поля формы.');
-  };
-  return (
-    <>
-      <TextCard title="Маршрут и даты">
-        <ProgramChoice {...part} programs={programs} disabled={disabled} />
-        <Dates {...part} disabled={disabled} />
-        <SearchAreaField value={form.place} onChange={(place) => part.set({ place })} />
-        <ErrorText small text={errors.place} />
-      </TextCard>
-      <TextCard title="Организация поездки">
-        <Meeting {...part} />
-        <Field
-          label="Всего человек, включая заявителя"
-          number="whole"
-          max={2}
-          {...part.field('capacity', 'party')}
-        />
-        <Field
-          label="Сколько нужно мотоциклов в аренду"
-          number="whole"
-          max={2}
-          {...part.field('rentals')}
-        />
-      </TextCard>
-      <TextCard title="Точная цена и условия для компании">
-        <Text style={TYPE.caption}>
-          Условия заполнены из маршрута. Уточните их для этой компании, включая все доплаты.
-        </Text>
-        <Field
-          label="За всю компанию и всю поездку, ₽"
-          number="decimal"
-          max={12}
-          {...part.field('total')}
-        />
-        <Field
-          label="Все включённые услуги, в том числе аренда"
-          multiline
-          max={2000}
-          {...part.field('included')}
-        />
-        <Field label="Доплаты и что не включено" multiline max={2000} {...part.field('excluded')} />
-        <Field
-          label="Условия отмены и переноса"
-          multiline
-          max={2000}
-          {...part.field('cancellation', 'cancel')}
-        />
-        <DateField
-          label="Предложение действует до"
-          value={form.expiryDate}
-          onChange={(expiryDate) => part.set({ expiryDate })}
-          error={errors.expires}
-        />
-        <TimeField
-          label="Время окончания предложения"
-          value={form.expiryTime}
-          onChange={(expiryTime) => part.set({ expiryTime })}
-        />
-      </TextCard>
-      <FormErrors errors={errors} />
-      <Button
-        title="Отправить точные условия"
-        disabled={disabled || !hasProgram}
-        onPress={submit}
-      />
-    </>
-  );
+function submitTitle({ offer, locked, initial }: TripProps | OfferProps): string {
+  if (offer) return 'Отправить точные условия';
+  if (locked) return 'Сохранить организационные детали';
+  return initial ? 'Сохранить поездку' : 'Открыть набор группы';
 }
 
 type TextName = {
@@ -236,10 +139,10 @@ function partOf(form: TripForm, setForm: (form: TripForm) => void, errors: Error
 
 type Part = ReturnType<typeof partOf>;
 
-function LockedPlan({ saved }: { saved: SavedTrip }) {
+function LockedPlan({ initial }: { initial: SavedTrip }) {
   return (
     <>
-      <Text style={TYPE.strong}>{saved.pricing.title}</Text>
+      <Text style={TYPE.strong}>{initial.pricing.title}</Text>
       <Text style={TYPE.caption}>
         Маршрут, даты, часовой пояс и территория зафиксированы в заявках. Для новых условий создайте
         другую поездку.
@@ -314,13 +217,85 @@ function Dates({ form, errors, set, disabled }: Part & { disabled: boolean }) {
   );
 }
 
-function Meeting({ field }: Part) {
+function GroupSize({ form, set, field }: Part) {
   return (
-    <Field
-      label="Точное место встречи (участникам после подтверждения)"
-      multiline
-      max={2000}
-      {...field('meeting')}
-    />
+    <>
+      <PointPicker
+        privatePoint
+        {...form.coordinate}
+        near={form.place}
+        onChange={(latitude, longitude) =>
+          set({
+            coordinate: latitude === null || longitude === null ? null : { latitude, longitude },
+          })
+        }
+      />
+      <Field
+        label="Всего клиентских мест (гиды не учитываются)"
+        number="whole"
+        max={2}
+        {...field('capacity')}
+      />
+      <Field label="Минимум участников для поездки" number="whole" max={2} {...field('minimum')} />
+    </>
+  );
+}
+
+function CompanySize({ field }: Part) {
+  return (
+    <>
+      <Field
+        label="Всего человек, включая заявителя"
+        number="whole"
+        max={2}
+        {...field('capacity', 'party')}
+      />
+      <Field
+        label="Сколько нужно мотоциклов в аренду"
+        number="whole"
+        max={2}
+        {...field('rentals')}
+      />
+    </>
+  );
+}
+
+function OfferConditions({ form, errors, set, field }: Part) {
+  return (
+    <TextCard title="Точная цена и условия для компании">
+      <Text style={TYPE.caption}>
+        Условия заполнены из маршрута. Уточните их для этой компании, включая все доплаты.
+      </Text>
+      <Field
+        label="За всю компанию и всю поездку, ₽"
+        number="decimal"
+        max={12}
+        {...field('total')}
+      />
+      <Field
+        label="Все включённые услуги, в том числе аренда"
+        multiline
+        max={2000}
+        {...field('included')}
+      />
+      <Field label="Доплаты и что не включено" multiline max={2000} {...field('excluded')} />
+      <Field
+        label="Условия отмены и переноса"
+        multiline
+        max={2000}
+        {...field('cancellation', 'cancel')}
+      />
+      <DateField
+        label="Предложение действует до"
+        value={form.expiryDate}
+        onChange={(expiryDate) => set({ expiryDate })}
+        error={errors.expires}
+      />
+      <TimeField
+        label="Время окончания предложения"
+        value={form.expiryTime}
+        onChange={(expiryTime) => set({ expiryTime })}
+      />
+    </TextCard>
   );
 }
