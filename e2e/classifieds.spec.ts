@@ -75,6 +75,16 @@ test('the other one finds, saves and asks, and both see that it is sold', async 
   await press(buyer, 'Показать результаты');
   await press(buyer, /^KTM 300 EXC/);
   await buyer.getByText('Фото 1 из 5').waitFor();
+  await press(buyer, 'Открыть фото 1 на весь экран');
+  for (const position of [2, 3]) {
+    await buyer.getByRole('button', { name: 'Следующее фото' }).last().click();
+    await buyer.getByText(`Фото ${position} из 5`).last().waitFor();
+  }
+  // The page below shows the photo that was looked at last.
+  await press(buyer, 'Закрыть фотографии');
+  await buyer.getByRole('button', { name: 'Закрыть фотографии' }).waitFor({ state: 'detached' });
+  await buyer.waitForTimeout(300);
+  assert.equal(await buyer.getByText('Фото 3 из 5').count(), 1);
   await press(buyer, 'Добавить в избранное');
   await press(buyer, 'Написать');
   await press(buyer, 'Открыть объявление: KTM 300 EXC');

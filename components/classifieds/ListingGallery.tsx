@@ -13,6 +13,7 @@ import { ListingPhoto } from './ListingPhoto';
 
 /** A listing's photos, one beside the other; a press opens them over the whole screen. */
 export function ListingGallery({ photos }: { photos: readonly string[] }) {
+  const frame = useRef<View>(null);
   const strip = useRef<ScrollView>(null);
   const [width, setWidth] = useState(0);
   const [index, setIndex] = useState(0);
@@ -28,6 +29,8 @@ export function ListingGallery({ photos }: { photos: readonly string[] }) {
   return (
     <View>
       <View
+        ref={frame}
+        tabIndex={-1}
         style={sheet.frame}
         onLayout={({ nativeEvent: { layout } }) => {
           setWidth(layout.width);
@@ -52,6 +55,9 @@ export function ListingGallery({ photos }: { photos: readonly string[] }) {
                 accessibilityLabel={`Открыть фото ${position + 1} на весь экран`}
                 onPress={() => {
                   select(position);
+                  // What has the focus gets it back in the end. The browser would scroll to this
+                  // photo then, although another one is looked at.
+                  frame.current?.focus();
                   setOpen(true);
                 }}
                 style={{ width, height: width }}

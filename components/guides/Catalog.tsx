@@ -23,6 +23,8 @@ import { GuidePage } from './kit/GuidePage';
 import { Photo } from './kit/Photo';
 
 const PAGE_SIZE = 30;
+/** Of a guide with a photo, on a phone. */
+const CARD_HEIGHT = 425;
 
 /** Where riders find a guide. */
 export function Catalog() {
@@ -68,7 +70,7 @@ function Guides() {
         <Notice text="Новые заявки временно закрыты. Ваши договорённости доступны в кабинете." />
       ) : null}
       <Feedback error={error} retry={() => void refresh()} />
-      {loading && !data ? <SkeletonCards count={3} /> : null}
+      {loading && !data ? <SkeletonCards height={CARD_HEIGHT} /> : null}
       {data?.slice(0, PAGE_SIZE).map((guide) => (
         <GuideCard key={guide.id} guide={guide} />
       ))}

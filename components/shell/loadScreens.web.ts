@@ -24,7 +24,7 @@ async function loadAll(): Promise<void> {
     ...screens.filter((screen) => OF_A_RIDE.test(screen)).map(loading),
     loadFirstMap,
     ...screens.map(loading),
-    () => import('@/components/ui/PictureStrip'),
+    () => import('@/components/ui/FullscreenPhoto'),
     () => import('@/components/events/EventSheets'),
   ];
   for (const load of steps) await load().catch(() => undefined);

@@ -12,9 +12,9 @@ import { RADIUS, SPACE, TABULAR, TARGET, TYPE } from './tokens';
 import { MOST_ZOOM, type ViewerPicture, type ZoomHandle } from './viewerPicture';
 
 /** Gestures are a megabyte of code: pages with pictures open without it. */
-const PictureStrip = lazy(async () => {
+const FullscreenPhoto = lazy(async () => {
   try {
-    return { default: (await import('./PictureStrip')).PictureStrip };
+    return { default: (await import('./FullscreenPhoto')).FullscreenPhoto };
   } catch {
     return { default: OutOfReach };
   }
@@ -66,6 +66,7 @@ export function PictureViewer({
   const insets = useSafeAreaInsets();
   const [chosen, setChosen] = useState(initialIndex);
   const [zoom, setZoom] = useState(1);
+  const [area, setArea] = useState({ width: 0, height: 0 });
   const picture = useRef<ZoomHandle>(null);
   // The list may have become shorter meanwhile.
   const index = Math.max(0, Math.min(chosen, pictures.length - 1));
@@ -104,23 +105,35 @@ export function PictureViewer({
             <IconButton raised icon="close" label={closeLabel} onPress={onClose} />
           )}
         </View>
-        <Suspense
-          fallback={
-            <View style={sheet.waiting}>
-              <ActivityIndicator color={COLORS.accent} size="large" />
-            </View>
-          }
+        <View
+          onLayout={({ nativeEvent: { layout } }) => {
+            setArea({ width: layout.width, height: layout.height });
+            setZoom(1);
+          }}
+          style={sheet.area}
         >
-          <PictureStrip
-            ref={picture}
-            pictures={pictures}
-            index={index}
-            zoomed={zoom > 1}
-            onIndexChange={turn}
-            onZoom={setZoom}
-            onClose={onClose}
-          />
-        </Suspense>
+          <Suspense
+            fallback={
+              <View style={sheet.waiting}>
+                <ActivityIndicator color={COLORS.accent} size="large" />
+              </View>
+            }
+          >
+            {area.width > 0 ? (
+              <FullscreenPhoto
+                key={`${area.width} ${area.height}`}
+                ref={picture}
+                {...area}
+                photos={pictures}
+                index={index}
+                zoomed={zoom > 1}
+                onSelect={turn}
+                onZoom={setZoom}
+                onClose={onClose}
+              />
+            ) : null}
+          </Suspense>
+        </View>
         {caption ? <Text style={sheet.caption}>{caption}</Text> : null}
         {pictures.length > 1 || countWord ? (
           <View style={sheet.controls}>
@@ -190,6 +203,7 @@ function ZoomButton({ text, label, disabled = false, onPress }: ZoomButtonProps)
 
 const sheet = StyleSheet.create({
   viewer: { flex: 1, gap: SPACE.s },
+  area: { flex: 1 },
   bar: { flexDirection: 'row', alignItems: 'center', gap: SPACE.m, paddingHorizontal: SPACE.l },
   title: { ...TYPE.title, flex: 1 },
   waiting: { flex: 1, alignItems: 'center', justifyContent: 'center' },

@@ -25,6 +25,7 @@ export interface BackendRequest extends PromiseLike<{
   data: unknown;
   error: unknown;
   count?: number | null;
+  status?: number;
 }> {
   setHeader(name: string, value: string): unknown;
 }
@@ -33,7 +34,8 @@ export interface BackendRequest extends PromiseLike<{
  * Sends a request for one account, with that account's own token, and answers what `parse` makes of
  * the data; it throws for data that it doesn't accept. A request that asks for the count of all rows
  * has it as the second argument. Once the account has changed, the request
- * fails whatever came back. Failures of the backend keep their `code`, `message` and `details`.
+ * fails whatever came back. Failures of the backend keep their `code`, `message` and `details`, and
+ * have the `status` of the answer.
  */
 export async function asAccount<Result>(
   request: BackendRequest,
@@ -53,12 +55,12 @@ export async function asAccount<Result>(
   });
   const abort = () => run.stop(abortError());
   signal?.addEventListener('abort', abort);
-  const { data, error, count } = await run.promise
-    .catch((failure: unknown) => ({ data: null, error: failure, count: null }))
+  const { data, error, count, status } = await run.promise
+    .catch((failure: unknown) => ({ data: null, error: failure, count: null, status: undefined }))
     .finally(() => signal?.removeEventListener('abort', abort));
   if (error && serverFirst) throw error;
   account.assertCurrent();
-  if (error) throw error;
+  if (error) throw status ? Object.assign(error, { status }) : error;
   return parse(data, count);
 }
 

@@ -39,6 +39,7 @@ test('answers what the parser makes of the data, from functions and tables', asy
 test('passes on what the backend says', async () => {
   await expect(audience('nobody knows', misha.id)).rejects.toMatchObject({
     code: '23514',
+    status: 400,
     message: expect.stringContaining('geo_sessions_audience_check'),
   });
 });

@@ -132,6 +132,13 @@ test('who edits on two devices keeps both versions, and a change of status is no
   });
 });
 
+test('a refusal is one whatever its words', async () => {
+  const refusal = new Response('{"message": "Invalid credentials"}', { status: 401 });
+  const request = jest.spyOn(globalThis, 'fetch').mockResolvedValueOnce(refusal);
+  await expect(hasPublishedListings()).rejects.toMatchObject({ name: 'ClassifiedsAccessDenied' });
+  request.mockRestore();
+});
+
 test('the search takes a text letter by letter, and each word counts', async () => {
   const titles = ['Скидка 50% на шлем', 'Ключ на 50', 'Ёмкость_для масла'];
   for (const title of titles) {

@@ -3,77 +3,80 @@ import { StyleSheet, View } from 'react-native';
 import { GestureHandlerRootView } from 'react-native-gesture-handler';
 import Animated, { useAnimatedStyle, useSharedValue, withTiming } from 'react-native-reanimated';
 
-import { MOTION, SPACE } from './tokens';
+import { SPACE } from './tokens';
 import { ViewerPhoto } from './ViewerPhoto';
 import type { ViewerPicture, ZoomHandle } from './viewerPicture';
 import { ZoomView } from './ZoomView';
 
-/** In points per second. */
-const FAST = 500;
+/** A pull sideways that brings the neighbour, in points; a narrow view needs a quarter of itself. */
+const PULL = 52;
+/** A fling downwards that closes the photo, in points per second. */
+const FLING = 1000;
+const SETTLE_MS = 150;
 
-interface PictureStripProps {
-  /** The picture that is looked at. */
+interface FullscreenPhotoProps {
+  /** The photo that is looked at. */
   ref: Ref<ZoomHandle>;
-  pictures: readonly ViewerPicture[];
+  photos: readonly ViewerPicture[];
   index: number;
+  /** Of the view. With another size, after the phone was turned, make it anew. */
+  width: number;
+  height: number;
   zoomed: boolean;
-  onIndexChange: (index: number) => void;
+  onSelect: (index: number) => void;
   onZoom: (scale: number) => void;
   onClose: () => void;
 }
 
-/** Pictures side by side: a pull beyond the edge of one of them brings its neighbour. */
-export function PictureStrip({
+/** One photo, with its neighbours beside it: a pull beyond its edge brings them. */
+export function FullscreenPhoto({
   ref,
-  pictures,
+  photos,
   index,
+  width,
+  height,
   zoomed,
-  onIndexChange,
+  onSelect,
   onZoom,
   onClose,
-}: PictureStripProps) {
-  const [width, setWidth] = useState(0);
+}: FullscreenPhotoProps) {
   const pulled = useRef(0);
   const position = useSharedValue(index);
   const pull = useSharedValue(0);
   const step = width + SPACE.l;
 
   useEffect(() => {
-    position.set(withTiming(index, { duration: MOTION.enterMs }));
+    position.set(withTiming(index, { duration: SETTLE_MS }));
   }, [index, position]);
 
   const release = (velocity: { x: number; y: number }) => {
     const distance = pulled.current;
     pulled.current = 0;
-    pull.set(withTiming(0, { duration: MOTION.enterMs }));
-    const isFar = Math.abs(distance) > width / 3 || Math.abs(velocity.x) > FAST;
+    pull.set(withTiming(0, { duration: SETTLE_MS }));
+    const isFar = Math.abs(distance) >= (zoomed ? width / 3 : Math.min(PULL, width / 4));
     const next = index - Math.sign(distance);
-    if (distance !== 0 && isFar && next in pictures) onIndexChange(next);
-    else if (!zoomed && velocity.y > 2 * FAST && velocity.y > 2 * Math.abs(velocity.x)) onClose();
+    if (isFar && next in photos) onSelect(next);
+    else if (!zoomed && velocity.y > FLING && velocity.y > 2 * Math.abs(velocity.x)) onClose();
   };
 
   const glide = useAnimatedStyle(() => ({
     transform: [{ translateX: pull.get() - position.get() * step }],
   }));
   return (
-    <GestureHandlerRootView
-      onLayout={({ nativeEvent: { layout } }) => setWidth(layout.width)}
-      style={sheet.window}
-    >
+    <GestureHandlerRootView style={[sheet.window, { width, height }]}>
       <Animated.View style={[StyleSheet.absoluteFill, glide]}>
-        {pictures.map((picture, place) =>
+        {photos.map((photo, place) =>
           Math.abs(place - index) > 1 ? null : (
-            <View key={picture.key} style={[sheet.page, { left: place * step, width }]}>
+            <View key={photo.key} style={[sheet.page, { left: place * step, width }]}>
               <Page
                 ref={place === index ? ref : undefined}
                 active={place === index}
-                picture={picture}
+                photo={photo}
                 onZoom={onZoom}
                 onPull={(x) => {
                   // Nothing follows beyond the first and the last one.
-                  const beyond = x === 0 || index - Math.sign(x) in pictures ? x : x / 4;
-                  pull.set(pictures.length > 1 ? beyond : 0);
-                  pulled.current = x;
+                  pulled.current = index - Math.sign(x) in photos ? x : 0;
+                  pull.set(pulled.current);
                 }}
                 onRelease={release}
               />
@@ -88,26 +91,26 @@ export function PictureStrip({
 interface PageProps {
   ref?: Ref<ZoomHandle>;
   active: boolean;
-  picture: ViewerPicture;
+  photo: ViewerPicture;
   onZoom: (scale: number) => void;
   onPull: (x: number) => void;
   onRelease: (velocity: { x: number; y: number }) => void;
 }
 
-function Page({ picture, ...zoom }: PageProps) {
-  const [aspect, setAspect] = useState(picture.aspect);
+function Page({ photo, ...zoom }: PageProps) {
+  const [aspect, setAspect] = useState(photo.aspect);
   return (
     <ZoomView {...zoom} aspect={aspect}>
-      {'content' in picture ? (
-        picture.content
+      {'content' in photo ? (
+        photo.content
       ) : (
-        <ViewerPhoto source={picture.source} label={picture.label} onAspect={setAspect} />
+        <ViewerPhoto source={photo.source} label={photo.label} onAspect={setAspect} />
       )}
     </ZoomView>
   );
 }
 
 const sheet = StyleSheet.create({
-  window: { flex: 1, overflow: 'hidden' },
+  window: { overflow: 'hidden' },
   page: { position: 'absolute', top: 0, bottom: 0 },
 });
