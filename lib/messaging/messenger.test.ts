@@ -374,7 +374,7 @@ test('an answer that comes after the chats were deleted is worth nothing', async
 });
 
 // The last one: nothing that this file has imported outlives it.
-test('an app that was killed while sending goes on by itself', async () => {
+test('an app that was killed while sending goes on at its next start', async () => {
   backend.trouble.add('lost', 1, 'messenger_send');
   await sendMessenger(olga.id, club, text('Держусь'));
   await eventually(async () =>
@@ -387,9 +387,7 @@ test('an app that was killed while sending goes on by itself', async () => {
   await account.signIn(olga);
   app.setMessengerAccount(olga.id);
   await eventually(async () => {
-    const left = await outbox.messengerStorage.list(olga.id);
-    if (left.some(({ retryAt }) => retryAt > wallTime())) passTime(15_000);
-    expect(left).toEqual([]);
+    expect(await outbox.messengerStorage.list(olga.id)).toEqual([]);
   });
   app.setMessengerAccount(null);
   const { data } = await misha.client.rpc('messenger_history', {

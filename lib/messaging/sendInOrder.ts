@@ -11,7 +11,8 @@ import { sendItem } from './sendItem';
  * are on their way.
  */
 
-let networkBackAt = 0;
+/** The app has just started: perhaps there is a network by now. */
+let networkBackAt = wallTime();
 
 /** The network has come back: what has failed without it need not wait any longer. */
 export function noticeNetwork(): void {
