@@ -1,6 +1,6 @@
 import { captureAccount } from '@/lib/account/accountGuard';
 import { encodeJpeg, measureImage } from '@/lib/platform/images';
-import { pickMedia, type PickedMedia } from '@/lib/platform/media';
+import { pickMedia, type MediaSource, type PickedMedia } from '@/lib/platform/media';
 
 import { persistMedia, removeLocalMedia } from './localMedia';
 import { MEDIA_LIMITS } from './messagePayload';
@@ -33,7 +33,7 @@ async function persistVideo(owner: string, video: PickedMedia): Promise<MediaFil
  */
 export async function pickAttachments(
   owner: string,
-  source: 'library' | 'camera',
+  source: MediaSource,
   onPicked?: () => void,
 ): Promise<MediaFile[]> {
   const account = captureAccount(owner);

@@ -1,8 +1,9 @@
 import * as ImagePicker from 'expo-image-picker';
 
+import { showAlert } from './alerts';
 import { askPermission } from './askPermission';
 import { deletePickedFiles } from './pickedFiles';
-import type { PickedMedia } from './media.types';
+import type { MediaSource, PickedMedia } from './media.types';
 
 export type * from './media.types';
 
@@ -17,24 +18,53 @@ export async function requestCameraPermission(): Promise<boolean> {
   return granted;
 }
 
+/** Android's camera takes either photos or films, as it is asked to. */
+function askWhatToTake(): Promise<ImagePicker.MediaType | null> {
+  return new Promise((resolve) => {
+    const choice = (text: string, kind: ImagePicker.MediaType | null) => ({
+      text,
+      onPress: () => resolve(kind),
+    });
+    showAlert(
+      'Что снять?',
+      undefined,
+      [choice('Отмена', null), choice('Видео', 'videos'), choice('Фото', 'images')],
+      { cancelable: true, onDismiss: () => resolve(null) },
+    );
+  });
+}
+
+async function launch(
+  source: MediaSource,
+): Promise<ImagePicker.ImagePickerResult | ImagePicker.ImagePickerErrorResult | null> {
+  const options: ImagePicker.ImagePickerOptions = { quality: 0.9, exif: false };
+  if (source === 'interrupted') return ImagePicker.getPendingResultAsync();
+  if (source === 'library') {
+    return ImagePicker.launchImageLibraryAsync({
+      ...options,
+      mediaTypes: ['images', 'videos'],
+      allowsMultipleSelection: true,
+      orderedSelection: true,
+      selectionLimit: MOST_FILES,
+    });
+  }
+  const kind = await askWhatToTake();
+  return (
+    kind &&
+    ImagePicker.launchCameraAsync({
+      ...options,
+      mediaTypes: kind,
+      videoMaxDuration: LONGEST_VIDEO_SEC,
+    })
+  );
+}
+
 /** Photos and videos that the rider picks, up to ten, or one that they take; none when they leave. */
-export async function pickMedia(source: 'library' | 'camera'): Promise<PickedMedia[]> {
-  const options: ImagePicker.ImagePickerOptions = {
-    mediaTypes: ['images', 'videos'],
-    quality: 0.9,
-    exif: false,
-  };
+export async function pickMedia(source: MediaSource): Promise<PickedMedia[]> {
   void deletePickedFiles();
-  const { assets } =
-    source === 'camera'
-      ? await ImagePicker.launchCameraAsync({ ...options, videoMaxDuration: LONGEST_VIDEO_SEC })
-      : await ImagePicker.launchImageLibraryAsync({
-          ...options,
-          allowsMultipleSelection: true,
-          orderedSelection: true,
-          selectionLimit: MOST_FILES,
-        });
-  return (assets ?? []).map(({ uri, type, mimeType, width, duration }) => ({
+  const answer = await launch(source);
+  const assets = (answer && 'assets' in answer && answer.assets) || [];
+  return assets.map(({ uri, type, mimeType, width, duration }) => ({
     uri,
     kind: type === 'video' ? 'video' : 'image',
     mime: mimeType ?? null,

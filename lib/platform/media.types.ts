@@ -1,3 +1,6 @@
+/** "interrupted": what was picked or taken when Android ended the app behind the picker. */
+export type MediaSource = 'library' | 'camera' | 'interrupted';
+
 export interface PickedMedia {
   uri: string;
   kind: 'image' | 'video';

@@ -1,5 +1,5 @@
 import { pickFiles } from './images';
-import type { PickedMedia } from './media.types';
+import type { MediaSource, PickedMedia } from './media.types';
 
 export type * from './media.types';
 
@@ -11,7 +11,8 @@ export async function requestCameraPermission(): Promise<boolean> {
 }
 
 /** Photos and videos that the rider picks, up to ten, or one that they take; none when they leave. */
-export async function pickMedia(source: 'library' | 'camera'): Promise<PickedMedia[]> {
+export async function pickMedia(source: MediaSource): Promise<PickedMedia[]> {
+  if (source === 'interrupted') return [];
   const files = await pickFiles('image/*,video/*', source);
   return Promise.all(files.slice(0, MOST_FILES).map(describe));
 }

@@ -1,14 +1,18 @@
-import type { PickedMedia } from '@/lib/platform/media';
+import type { MediaSource, PickedMedia } from '@/lib/platform/media';
 import { inProcess } from '@/test/device';
 
-const state = inProcess('media', () => ({ picked: [] as PickedMedia[], camera: true }));
+const state = inProcess('media', () => ({
+  picked: [] as PickedMedia[],
+  interrupted: [] as PickedMedia[],
+  camera: true,
+}));
 
 export async function requestCameraPermission(): Promise<boolean> {
   return state().camera;
 }
 
-export async function pickMedia(): Promise<PickedMedia[]> {
-  return state().picked;
+export async function pickMedia(source: MediaSource): Promise<PickedMedia[]> {
+  return source === 'interrupted' ? state().interrupted.splice(0) : state().picked;
 }
 
 /** What the rider picks next, and whether the app may use the camera. */

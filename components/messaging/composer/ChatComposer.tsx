@@ -1,4 +1,4 @@
-import { useRef, useState } from 'react';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { StyleSheet, Text } from 'react-native';
 
 import { IconButton } from '@/components/ui/IconButton';
@@ -24,7 +24,7 @@ import type { MediaFile } from '@/lib/messaging/outbox';
 import { pickAttachments } from '@/lib/messaging/pickAttachments';
 import { showAlert } from '@/lib/platform/alerts';
 import { openAppSettings } from '@/lib/platform/links';
-import { requestCameraPermission } from '@/lib/platform/media';
+import { requestCameraPermission, type MediaSource } from '@/lib/platform/media';
 
 import { ChatComposerFrame } from '../kit/ChatComposerFrame';
 import { ChatInputRow } from '../kit/ChatInputRow';
@@ -92,13 +92,14 @@ export function ChatComposer({
   const count = characterCount(text);
   const limit = questionLimit(listing);
 
-  const pick = (from: 'library' | 'camera') =>
+  const pick = (from: MediaSource) =>
     work.run(async () => {
       try {
         if (from === 'camera' && !(await requestCameraPermission())) {
           if (isLive()) explainCamera();
           return;
         }
+        if (from !== 'interrupted') await draft.expectFiles();
         const picked = isLive()
           ? await pickAttachments(owner, from, () => setIsPreparing(true))
           : [];
@@ -109,6 +110,11 @@ export function ChatComposer({
       }
       setIsPreparing(false);
     });
+  const pickUp = useEffectEvent(() => void pick('interrupted'));
+  useEffect(() => {
+    if (draft.isPicking) pickUp();
+  }, [draft.isPicking]);
+
   /** After the sheet has gone: the system's own windows must not open over it. */
   const openChosen = () => {
     const chosen = source.current;

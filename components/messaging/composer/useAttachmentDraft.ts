@@ -12,6 +12,8 @@ import { useIsLive } from '../useIsLive';
 export interface ComposerAttachmentDraft {
   files: MediaFile[];
   point: LocationPayload | null;
+  /** The rider was picking files: Android may have ended the app meanwhile. */
+  isPicking?: boolean;
 }
 
 export const NO_ATTACHMENTS: ComposerAttachmentDraft = { files: [], point: null };
@@ -26,7 +28,7 @@ export function useAttachmentDraft(owner: string, context: MessengerContext, pee
     readCache(owner, key).then(
       (value) => {
         const draft = (value ?? {}) as Partial<ComposerAttachmentDraft>;
-        if (isLive()) setAttachments({ files: draft.files ?? [], point: draft.point ?? null });
+        if (isLive()) setAttachments({ ...NO_ATTACHMENTS, ...draft });
       },
       () => {
         if (isLive()) showAlert('Не удалось прочитать вложения черновика');
@@ -50,6 +52,8 @@ export function useAttachmentDraft(owner: string, context: MessengerContext, pee
   return {
     loaded: attachments !== null,
     ...(attachments ?? NO_ATTACHMENTS),
+    /** Before the system's own window opens. */
+    expectFiles: () => saveCache(owner, key, { ...attachments, isPicking: true }).catch(() => {}),
     /** Files that go are deleted only when no draft names them any more. */
     async replace(next: Partial<ComposerAttachmentDraft>): Promise<void> {
       const previous = attachments?.files ?? [];
