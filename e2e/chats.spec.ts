@@ -155,8 +155,31 @@ test('the first words to somebody open a conversation', async () => {
   await open(marina, `/messages/new?peer=${SAVELY}`);
   await marina.getByText(/^Первое сообщение — запрос/).waitFor();
   await field(marina).fill('Здравствуйте! Вы продаёте вилку?');
+  app.backend.trouble.setDelay(1000);
   await press(marina, 'Отправить');
+  await field(marina).fill('Сколько ей лет?');
   await marina.waitForURL(/\/messages\/[0-9a-f-]{36}$/);
+  app.backend.trouble.clear();
   await marina.getByText('Вы сможете писать после принятия запроса.').waitFor();
   await marina.getByText('Здравствуйте! Вы продаёте вилку?').waitFor();
+
+  await app.backend.db.query(
+    `update public.dm_conversations set status = 'accepted' where requester_id = $1 and status = 'pending'`,
+    [MARINA],
+  );
+  await marina.getByText('Сколько ей лет?').waitFor();
+  await press(marina, 'Отправить');
+});
+
+test('what a rider is picking in a club chat outlives a moment without a network', async () => {
+  await open(alexey, '/messages');
+  await alexey.getByRole('button', { name: /^Два такта/ }).click();
+  await press(alexey, 'Прикрепить');
+  await press(alexey, 'Метка на карте');
+  await alexey.getByLabel('Поиск мотоместа').fill('мототрасса');
+  await alexey.context().setOffline(true);
+  await alexey.getByText('Доступ закрыт').waitFor({ state: 'attached' });
+  await alexey.context().setOffline(false);
+  await alexey.getByText('Доступ закрыт').waitFor({ state: 'detached' });
+  assert.equal(await alexey.getByLabel('Поиск мотоместа').inputValue(), 'мототрасса');
 });

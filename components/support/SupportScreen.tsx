@@ -43,7 +43,9 @@ function createChat(owner: string) {
 function SupportChat({ owner }: { owner: string }) {
   const [{ conversation, composer }] = useState(() => createChat(owner));
   const state = useStore(conversation.store);
-  const { error, held, nextCursor, loading, isSaved } = state;
+  const { held, nextCursor, loading, isSaved } = state;
+  const problem = useStore(composer.store, (writing) => writing.problem);
+  const error = state.error || problem;
   const timeline = useRef<TimelineHandle>(null);
   const [openPhoto, setOpenPhoto] = useState<ImageSource | null>(null);
   useEffect(() => {

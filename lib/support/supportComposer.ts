@@ -19,6 +19,8 @@ interface ComposerState {
   photo: SupportPhoto | null;
   /** "reading": the draft isn't there yet, and may never be. */
   busy: 'reading' | 'picking' | 'sending' | null;
+  /** What went wrong here, in the rider's words; news from the team don't take it away. */
+  problem: string;
 }
 
 const DRAFT = 'support';
@@ -52,19 +54,28 @@ export function maySendToSupport(
 /** What the rider writes to support. It survives until it is in the queue. */
 export function createSupportComposer(
   owner: string,
-  { fail, showQueued }: Pick<SupportConversation, 'fail' | 'showQueued'>,
+  { showQueued }: Pick<SupportConversation, 'showQueued'>,
 ) {
-  const store = createStore<ComposerState>(() => ({ text: '', photo: null, busy: 'reading' }));
+  const store = createStore<ComposerState>(() => ({
+    text: '',
+    photo: null,
+    busy: 'reading',
+    problem: '',
+  }));
   const { getState, setState } = store;
   const isSameAccount = whileAccount(owner);
   let isMounted = false;
   const isAlive = () => isMounted && isSameAccount();
+  const fail = (problem: string) => {
+    if (isAlive()) setState({ problem });
+  };
 
   async function save(): Promise<void> {
     const { text, photo } = getState();
     try {
       const draft = { text, ...(photo && { file: photo }) };
       await saveDraft(owner, DRAFT, JSON.stringify(draft));
+      if (getState().problem) setState({ problem: '' });
     } catch {
       fail('Черновик не сохранён: недостаточно места');
     }
@@ -143,7 +154,7 @@ export function createSupportComposer(
       };
       try {
         await enqueueSupport(item);
-        setState({ text: '', photo: null });
+        setState({ text: '', photo: null, problem: '' });
         if (isAlive()) showQueued(item);
       } catch {
         fail('Не удалось сохранить сообщение на устройстве');

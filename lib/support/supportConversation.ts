@@ -135,7 +135,6 @@ export function createSupportConversation(owner: string) {
 
   return {
     store,
-    fail,
 
     /** While the screen exists. */
     start() {
