@@ -12,7 +12,7 @@ import { sendItem } from './sendItem';
  */
 
 /** The app has just started: perhaps there is a network by now. */
-let networkBackAt = wallTime();
+let networkBackAt = serverTime();
 
 /** The network has come back: what has failed without it need not wait any longer. */
 export function noticeNetwork(): void {
