@@ -21,7 +21,7 @@ create function private.may_open(p_entry public.social_notifications) returns bo
 language sql stable security definer set search_path = '' as $$
   select case needs
     when 'event' then private.can_see_event(event, rider)
-    when 'event_invitation' then exists (
+    when 'event_invitation' then private.can_see_event(event, rider) and exists (
       select from public.social_event_invitations
       where event_id = event and profile_id = rider and status <> 'revoked')
     when 'event_company' then private.in_event_company(event, rider)

@@ -31,7 +31,11 @@ begin
           where m.race_id = r.id and m.profile_id = account and m.saved) as saved
       from private.calendar_races r where r.id = any (race_ids)
       union all
-      select 'event', e.id::text, e.status = 'cancelled' or e.closes_at <= now(),
+      select 'event', e.id::text,
+        e.status = 'cancelled' or e.closes_at <= now()
+          -- Whoever was sent away comes back by an invitation only.
+          or e.audience <> 'invite' and exists (
+            select from private.event_removals r where r.event_id = e.id and r.profile_id = account),
         case when e.management_kind = 'guide' then private.places_used(e.id) end,
         exists (select from public.event_bookmarks b where b.event_id = e.id and b.profile_id = account)
       from public.social_events e where e.id = any (event_ids)
