@@ -1,3 +1,4 @@
+import { createUser } from '@/backend/auth/users';
 import { randomUuid } from '@/lib/platform/crypto';
 import { startTestBackend, type TestBackend, type TestRider } from '@/test/backend';
 
@@ -473,4 +474,29 @@ test('a suspended rider writes to nobody, but can take back what is there', asyn
   const sold = { p_expected_owner: rider.id, p_id: listing, p_status: 'sold' };
   expect((await rider.client.rpc('classifieds_set_status', sold)).error).toBeNull();
   expect(await search('stop', 1)).toBeUndefined();
+});
+
+test('a new account with the same phone asks for no more numbers, and the demo account for none', async () => {
+  const phone = '+79051112233';
+  const signUp = async (number: string) => {
+    const { id } = await createUser(backend.db, { phone: number, phone_confirm: true });
+    const client = backend.createClient();
+    await client.auth.setSession(await backend.signIn(id));
+    return client;
+  };
+  const ask = async (client: TestRider['client'], from: number) => {
+    const strangers = Array.from({ length: 199 }, (_, index) => `+7903${1_000_000 + from + index}`);
+    const { data, error } = await client.rpc('match_rider_contacts_v2', {
+      phone_numbers: [maria.phone, ...strangers],
+    });
+    return error?.message ?? (data as unknown[]).length;
+  };
+  const scanner = await signUp(phone);
+  for (let from = 0; from < 4900; from += 200) expect(await ask(scanner, from)).toBe(1);
+  await scanner.rpc('chat_request_account_deletion');
+  expect(await ask(await signUp(phone), 5000)).toBe('contact_matching_rate_limited');
+
+  const demo = '+79051112244';
+  await backend.db.query('select public.phone_is_demo($1)', [demo]);
+  expect(await ask(await signUp(demo), 0)).toBe(0);
 });

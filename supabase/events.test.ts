@@ -457,10 +457,29 @@ test('who blocks the author rides elsewhere', async () => {
 
 test('who wants to come hears of it when the author deletes the account', async () => {
   const leaver = await backend.createRider('Пётр');
-  const event = await save(leaver, randomUuid());
-  await go(friend, event);
+  const events = [await save(leaver, randomUuid()), await save(leaver, randomUuid())] as const;
+  for (const event of events) await go(friend, event);
+  // Also when it was called off before, and the rider hasn't looked since.
+  await call(leaver, 'social_cancel_event', { p_event_id: events[1].id, p_expected_revision: 1 });
   await backend.db.query('delete from auth.users where id = $1', [leaver.id]);
-  expect(await heard(friend, event)).toEqual(['cancelled']);
+  for (const event of events) expect(await heard(friend, event)).toEqual(['cancelled']);
+});
+
+test('news of an outing do not push each other out', async () => {
+  const event = await publish();
+  await go(friend, event);
+  const starts_at = new Date(Date.now() + 48 * HOUR).toISOString();
+  await save(author, event.id, { starts_at, meeting_area: 'У моста' }, 1);
+  await save(author, event.id, { starts_at, meeting_area: 'У церкви' }, 2);
+  const inbox = (await call(friend, 'social_notification_inbox', {})) as {
+    event_id: string;
+    body: string;
+  }[];
+  const news = inbox.filter((entry) => entry.event_id === event.id).map(({ body }) => body);
+  expect(news).toEqual([
+    'Изменилось место встречи',
+    expect.stringMatching(/^Новое время: .*\. Изменилось место встречи$/),
+  ]);
 });
 
 test('a deleted author leaves the chat to those who wrote in it, and nothing else', async () => {

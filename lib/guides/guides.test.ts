@@ -331,6 +331,38 @@ test('a block ends what two riders still talk about, but no confirmed place', as
   );
 });
 
+test('nobody leads along with a guide whom they have blocked', async () => {
+  const trips = [await publishTrip(), await publishTrip()] as const;
+  for (const id of trips) {
+    await act(guide, 'leader_invite', id, { peer: other.id }, (await trip(guide, id)).revision);
+  }
+  const accept = (id: string) =>
+    act(other, 'leader_decide', id, { peer: other.id, decision: 'accept' }, 1);
+  await accept(trips[0]);
+  await backend.db.query(
+    'insert into public.rider_blocks (blocker_id, blocked_id) values ($1, $2)',
+    [guide.id, other.id],
+  );
+  expect((await trip(other, trips[0])).meeting).toBeNull();
+  await expect(accept(trips[1])).rejects.toMatchObject(refusal('invalid_transition'));
+});
+
+test('a suspended guide publishes nothing, but calls off and gives places back', async () => {
+  const id = await publishTrip();
+  const application = await apply(anna, id, 2);
+  const suspend = (time: string) =>
+    backend.db.query(
+      `update private.community_members set suspended_at = ${time} where profile_id = $1`,
+      [guide.id],
+    );
+  await suspend('now()');
+  await expect(confirm(application)).rejects.toMatchObject(refusal('forbidden_while_suspended'));
+  await act(guide, 'application_decide', application.id, { decision: 'decline' }, 1);
+  await act(guide, 'trip_cancel', id, {}, (await trip(guide, id)).revision);
+  await suspend('null');
+  expect((await trip(anna, id)).event.status).toBe('cancelled');
+});
+
 test('moderators take a reported route away from riders', async () => {
   const id = await publishRoute({ title: 'Спорный маршрут' });
   await as(anna, () => reportContent('guide_program', id, 'spam'));

@@ -31,7 +31,8 @@ declare
   riding constant uuid := (select id from private.recording_groups where event_id = new.event_id);
 begin
   perform private.end_recording_invitations(riding, new.profile_id);
-  -- Nobody is left alone who needs help.
+  -- Nobody is left alone who needs help, or calls for it at this moment.
+  perform from private.recording_members where group_id = riding and profile_id = new.profile_id for update;
   update private.recording_members m set is_leaving = true
     where group_id = riding and profile_id = new.profile_id and exists (
       select from private.recording_incidents i
@@ -51,6 +52,25 @@ language sql security definer set search_path = '' as $$
 $$;
 comment on function private.let_go_of_recording is
   'After the end of a call for help. Who was taken back meanwhile stays.';
+
+create or replace function private.join_recording(p_group uuid, p_rider uuid) returns void
+language plpgsql security definer set search_path = '' as $$
+declare
+  event constant uuid := (select event_id from private.recording_groups where id = p_group);
+begin
+  -- Whoever is sent away at this moment is out by the time that the rights are asked for.
+  perform from public.social_participations where event_id = event and profile_id = p_rider for share;
+  perform from private.recording_invitations where group_id = p_group and profile_id = p_rider for update;
+  -- It can't close before the new member is there.
+  perform from private.recording_groups where id = p_group for key share;
+  if not found or event is not null and not private.may_join_recording(p_group, p_rider)
+    and (private.valid_recording_invitation(p_group, p_rider)).group_id is null
+  then
+    raise exception 'group_unavailable';
+  end if;
+  insert into private.recording_members (group_id, profile_id) values (p_group, p_rider)
+    on conflict do nothing;
+end $$;
 
 create or replace function private.invite_to_recording(p_account uuid, p_action text, p_input jsonb) returns void
 language plpgsql security definer set search_path = '' as $$
@@ -89,6 +109,35 @@ begin
 end $$;
 
 -- Calls for help ----------------------------------------------------------------------------------
+
+create or replace function private.call_for_help(p_account uuid, p_group uuid, p_call jsonb) returns void
+language plpgsql security definer set search_path = '' as $$
+declare
+  place private.recording_incidents;
+begin
+  -- Whoever is sent away at this moment either calls from outside, or stays for the call.
+  perform from private.recording_members where group_id = p_group and profile_id = p_account for update;
+  if not found then
+    raise exception 'group_unavailable';
+  end if;
+  place.lat := (p_call ->> 'lat')::double precision;
+  place.lng := (p_call ->> 'lng')::double precision;
+  place.measured_at := least((p_call ->> 'measuredAt')::timestamptz, now());
+  insert into private.recording_incidents (id, group_id, author_id, lat, lng, measured_at)
+    values ((p_call ->> 'commandId')::uuid, p_group, p_account, place.lat, place.lng, place.measured_at)
+    on conflict do nothing;
+  if found then
+    perform private.tell_recording(p_account, p_group, 'group_sos', 'Нужна помощь на заезде');
+    return;
+  end if;
+  -- The rider tries again and was told that the others get the place of this try.
+  update private.recording_incidents set lat = coalesce(place.lat, lat), lng = coalesce(place.lng, lng),
+      measured_at = coalesce(place.measured_at, measured_at)
+    where group_id = p_group and author_id = p_account and closed_at is null;
+  if not found then
+    raise exception 'sos_closed';
+  end if;
+end $$;
 
 create or replace function private.end_call_for_help(p_account uuid, p_group uuid, p_incident uuid) returns void
 language plpgsql security definer set search_path = '' as $$

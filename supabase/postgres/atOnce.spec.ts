@@ -302,6 +302,106 @@ test('riders who open the group of an outing, and leave it, at the same moment',
   assert.equal(rowCount, 0);
 });
 
+test('whoever is sent away or blocked at the moment of coming is out', async () => {
+  const [event, groupId] = [randomUUID(), randomUUID()];
+  await call(first, 'social_save_event_v2', event, JSON.stringify(outing('Дюны')), null);
+  await first.query('commit');
+  const { rows } = await first.query<{ id: string }>(
+    'select id from public.profiles where id <> $1 order by id limit 1',
+    [RIDER],
+  );
+  const rider = rows[0]!.id;
+  const go = (client: Client) => callAs(rider, client, 'calendar_set_going', 'event', event, true);
+  const sendAway = (client: Client) =>
+    call(client, 'social_remove_participant', event, rider, RIDER);
+  const connect = (action: string) => (client: Client) =>
+    call(client, 'rider_connection', rider, action, RIDER);
+  const ride = (client: Client) =>
+    callAs(rider, client, 'recording_invitations', 'accept', JSON.stringify({ groupId }), rider);
+  const callForHelp = (client: Client) =>
+    callAs(
+      rider,
+      client,
+      'recording_group',
+      'sos',
+      JSON.stringify({ groupId, commandId: randomUUID() }),
+      rider,
+    );
+  /** What the rider still has of the outing. */
+  const left = async () => {
+    const { rows: found } = await first.query<{ what: string }>(
+      `select 'company' as what from public.social_participations
+         where event_id = $1 and profile_id = $2 and status = 'going'
+       union all
+       select 'group' from private.recording_members where group_id = $3 and profile_id = $2`,
+      [event, rider, groupId],
+    );
+    return found.map(({ what }) => what);
+  };
+  const isWelcomeAgain = async () => {
+    await first.query('delete from private.event_removals');
+    await first.query('delete from public.rider_blocks');
+    await go(first);
+    await first.query('commit');
+  };
+
+  for (const end of [sendAway, connect('block')]) {
+    await isWelcomeAgain();
+    assert.equal((await atOnce(end, go))[1], 'forbidden');
+    assert.deepEqual(await left(), []);
+    await isWelcomeAgain();
+    await atOnce(go, end);
+    assert.deepEqual(await left(), []);
+  }
+
+  await first.query('insert into private.recording_groups values ($1, $2)', [groupId, event]);
+  await first.query('insert into private.recording_members values ($1, $2)', [groupId, RIDER]);
+  const invite = () =>
+    first.query('insert into private.recording_invitations values ($1, $2, $3)', [
+      groupId,
+      rider,
+      RIDER,
+    ]);
+  await isWelcomeAgain();
+  await invite();
+  assert.equal((await atOnce(sendAway, ride))[1], 'group_unavailable');
+  assert.deepEqual(await left(), []);
+  await isWelcomeAgain();
+  await invite();
+  await atOnce(ride, sendAway);
+  assert.deepEqual(await left(), []);
+
+  await isWelcomeAgain();
+  await first.query('insert into private.recording_members values ($1, $2)', [groupId, rider]);
+  await atOnce(callForHelp, sendAway);
+  assert.deepEqual(await left(), ['group']);
+});
+
+test('a first letter and a friendship at the same moment open the conversation', async () => {
+  const { rows } = await first.query<{ id: string }>(
+    `insert into auth.users (id, phone, phone_confirmed_at)
+       values (gen_random_uuid(), '79060000001', now()), (gen_random_uuid(), '79060000002', now())
+       returning id`,
+  );
+  const [one, other] = rows.map(({ id }) => id) as [string, string];
+  await first.query(
+    `insert into private.community_members (profile_id, terms_version)
+       select unnest($1::uuid[]), terms_version from private.community_settings`,
+    [[one, other]],
+  );
+  await callAs(other, first, 'rider_connection', one, 'request', other);
+  await first.query('commit');
+  await atOnce(
+    (client) => callAs(one, client, 'dm_send', other, randomUUID(), 'Привет', one),
+    (client) => callAs(one, client, 'rider_connection', other, 'accept', one),
+  );
+  const { rows: talks } = await first.query(
+    'select status from public.dm_conversations where requester_id = $1',
+    [one],
+  );
+  assert.deepEqual(talks, [{ status: 'accepted' }]);
+});
+
 test('a hundred riders who are confirmed at the same moment take the last six places', async () => {
   const [route, trip] = [randomUUID(), randomUUID()];
   const place = { label: 'Сосново', city: 'Сосново', searchArea: { cityId: '1', regionId: '1' } };
