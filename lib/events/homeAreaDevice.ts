@@ -12,6 +12,7 @@ import {
 } from './homeArea';
 import {
   homeAreaStorageKey,
+  mendRadius,
   readEventHomeCache,
   serializeEventHomeCache,
   type EventHomeCache,
@@ -42,7 +43,7 @@ async function readStoredView(owner: string, homeArea: EventHomeArea | null) {
   const text = await keyValue.getItem(homeAreaStorageKey(owner));
   try {
     if (text) {
-      const { filters, viewScope } = readEventHomeCache(text, owner);
+      const { filters, viewScope } = readEventHomeCache(mendRadius(text), owner);
       const home = viewScope === 'home' && homeAreaDiscoveryPatch(homeArea);
       return { viewScope, filters: { ...filters, ...home } };
     }
@@ -88,7 +89,7 @@ export async function readRecord(owner: Stay): Promise<void> {
   try {
     const text = await keyValue.getItem(homeAreaStorageKey(owner.id));
     if (!owner.isCurrent()) return;
-    const record = text ? readEventHomeCache(text, owner.id) : null;
+    const record = text ? readEventHomeCache(mendRadius(text), owner.id) : null;
     const { homeArea = null, pendingSync = false, weekendDiscipline = 'all' } = record ?? {};
     const ready = { hydrated: true, storageReady: true, storageError: null };
     useEventHomeArea.setState({ homeArea, pendingSync, weekendDiscipline, ...ready });

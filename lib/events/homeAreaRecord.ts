@@ -1,5 +1,5 @@
 import { RiderError } from '@/lib/backend/failureText';
-import { isRecord, type Fields } from '@/lib/backend/record';
+import { fieldsOf, isRecord, type Fields } from '@/lib/backend/record';
 import { isSearchRadiusKm } from '@/lib/geo/discoveryRadius';
 import { isRaceDate } from '@/lib/races/raceDates';
 import type { SearchGeography } from '@/lib/search/geography';
@@ -209,6 +209,21 @@ function parseCache(record: unknown, accountId: string): EventHomeCache | null {
     weekendDiscipline: weekendDiscipline as WeekendDiscipline,
     ...(isKnown && { weekendDisciplineSource: source }),
   };
+}
+
+/**
+ * Earlier versions stored any radius that had been typed, and then couldn't read it again. It matters
+ * only where the filters measure by it.
+ */
+export function mendRadius(text: string): string {
+  try {
+    const record = fieldsOf(JSON.parse(text));
+    const filters = fieldsOf(record.filters) as unknown as DiscoveryFilters;
+    const isWhole = filters.location === 'nearby' || isSearchRadiusKm(filters.radiusKm);
+    return isWhole ? text : JSON.stringify({ ...record, filters: withUsableRadius(filters) });
+  } catch {
+    return text;
+  }
 }
 
 /** Fails with a text for the rider when the record is damaged or another account's. */

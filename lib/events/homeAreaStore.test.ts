@@ -225,9 +225,15 @@ it('keeps the home area when a view of everywhere holds a radius that makes no s
     replaceFilters({ ...filters, location: 'anywhere', radiusKm });
     await app.settled();
   }
-  const next = await startApp();
-  expect(next.state()).toMatchObject({ homeArea: IRBIT, storageError: null });
-  expect(next.view()).toMatchObject({ viewScope: 'national', filters: { radiusKm: 50 } });
+  // As an earlier version stored it.
+  const stored = await keyValue.getItem(homeAreaStorageKey(anna.id));
+  for (const radiusKm of ['50', '0', 'null']) {
+    const text = stored!.replace(/("radiusKm":)50\b/, `$1${radiusKm}`);
+    await keyValue.setItem(homeAreaStorageKey(anna.id), text);
+    const next = await startApp();
+    expect(next.state()).toMatchObject({ homeArea: IRBIT, storageError: null });
+    expect(next.view()).toMatchObject({ viewScope: 'national', filters: { radiusKm: 50 } });
+  }
 });
 
 it('drops its warning once the network is back, without a return to the app', async () => {
