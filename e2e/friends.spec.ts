@@ -28,6 +28,26 @@ after(() => app.close());
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
 const open = (page: Page, path: string) => page.goto(app.backend.url + path);
 
+test('an outing is proposed to a rider whom one would like to know', async () => {
+  await open(maria, `/rider/${OLEG}`);
+  await press(maria, 'Предложить выезд');
+  await maria.getByLabel('Название выезда').fill('Пески вдвоём');
+  await maria.getByRole('button', { name: /^Место выезда/ }).click();
+  await maria.getByLabel('Найти город на карте').fill('Токсово');
+  await press(maria, 'Найти место');
+  await maria
+    .getByText(/^Токсово, Ленинградская/)
+    .first()
+    .click();
+  await press(maria, 'Выбрать это место');
+  await press(maria, 'Опубликовать выезд');
+  await maria.waitForURL(/\/event\/[0-9a-f-]{36}$/);
+
+  await oleg.goto(maria.url());
+  await press(oleg, 'Принять приглашение');
+  await oleg.getByRole('button', { name: 'Открыть чат мероприятия' }).waitFor();
+});
+
 test('a request is accepted on the other phone, and opens what only friends see', async () => {
   await open(oleg, '/settings/activity-privacy');
   await oleg.getByRole('radio', { name: 'Последние поездки: Друзья' }).click();

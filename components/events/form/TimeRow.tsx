@@ -6,6 +6,7 @@ import { EventCalendar } from '@/components/ui/EventCalendar';
 import { Icon } from '@/components/ui/Icon';
 import { Tap } from '@/components/ui/Tap';
 import { INPUT, OPACITY, SPACE, TABULAR, TYPE } from '@/components/ui/tokens';
+import { unbroken } from '@/components/ui/unbroken';
 import { COLORS } from '@/lib/config/palette';
 
 interface TimeRowProps {
@@ -53,7 +54,7 @@ export function TimeRow(props: TimeRowProps) {
           style={[sheet.date, isOpen && sheet.focused, !!error && sheet.wrong]}
         >
           <Icon name="calendar" size={20} color={COLORS.accent} />
-          <Text style={sheet.dateText}>{dayText(date)}</Text>
+          <Text style={sheet.dateText}>{unbroken(dayText(date))}</Text>
           <Text style={sheet.mark}>⌄</Text>
         </Tap>
         <TextInput
