@@ -20,18 +20,28 @@ $$;
 
 create or replace function private.can_see_event(event uuid, viewer uuid) returns boolean
 language sql stable security definer set search_path = '' as $$
+  -- Every list of events asks this for each closed one, so that it calls a function for few of them.
   select exists (
     select from public.social_events e
     where e.id = event and (
       e.audience = 'everyone'
-      or private.in_event_company(event, viewer)
-      or not private.is_blocked(e.author_id, viewer) and (
-        private.is_invited(event, viewer)
-        or e.audience = 'friends' and private.are_friends(e.author_id, viewer)
+      or e.author_id = viewer
+      or exists (
+        select from public.social_participations
+        where event_id = event and profile_id = viewer and status = 'going')
+      or (
+        e.audience = 'friends' and exists (
+          select from public.friendships
+          where user_low = least(e.author_id, viewer) and user_high = greatest(e.author_id, viewer)
+            and status = 'accepted')
         -- Who was once invited, or went, reads why there is no joining.
-        or e.audience = 'invite' and (
-          exists (select from public.social_event_invitations where event_id = event and profile_id = viewer)
-          or exists (select from private.event_removals where event_id = event and profile_id = viewer)))))
+        or exists (
+          select from public.social_event_invitations
+          where event_id = event and profile_id = viewer
+            and (status in ('pending', 'accepted') or e.audience = 'invite'))
+        or e.audience = 'invite' and exists (
+          select from private.event_removals where event_id = event and profile_id = viewer)
+      ) and not private.is_blocked(e.author_id, viewer)))
 $$;
 
 create function private.may_join_event(p_event public.social_events, p_rider uuid) returns boolean

@@ -31,7 +31,9 @@ begin
     where place >= kept or body = p_news.body);
   insert into public.social_notifications (recipient_id, actor_id, kind, title, body, target, message_id)
     select id, p_news.actor_id, p_news.kind, p_news.title, p_news.body, p_news.target, p_news.message_id
-    from public.profiles where id = any (p_news.recipients) and id is distinct from p_news.actor_id;
+    from public.profiles where id = any (p_news.recipients) and id is distinct from p_news.actor_id
+    -- Whose account is being deleted at this moment needs no news, and nobody waits for it.
+    for key share skip locked;
 end $$;
 
 create function private.notify_all(
@@ -83,7 +85,9 @@ begin
     select private.message_news(m) into news.body
       from private.messages m where m.id = news.message_id and m.deleted_at is null;
   end if;
-  if news.body is not null then
+  -- So may their account be deleted.
+  perform from public.profiles where id = news.actor_id for key share skip locked;
+  if news.body is not null and (found or news.actor_id is null) then
     perform private.write_news(news);
   end if;
   return true;

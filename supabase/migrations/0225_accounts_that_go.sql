@@ -1,4 +1,24 @@
--- An account goes within a moment, however many events and news there are.
+-- An account goes within a moment, however many events and news there are, and whatever others are doing.
+
+create or replace function public.chat_request_account_deletion() returns text
+language plpgsql security definer set search_path = '' set lock_timeout = '300ms' as $$
+declare
+  account uuid := private.token_account();
+begin
+  insert into private.account_deletions (account_id) values (account) on conflict do nothing;
+  for attempt in 1 .. 15 loop
+    begin
+      -- All that belongs to the account goes with it: every table refers to it with a cascade.
+      delete from auth.users where id = account;
+      return (select reference::text from private.account_deletions where account_id = account);
+    exception when lock_not_available or deadlock_detected then
+      -- It touches what belongs to others in an order of its own. So it steps aside before PostgreSQL
+      -- finds that somebody else waits for it as well, and ends the other's request.
+      perform pg_sleep(random() / 10);
+    end;
+  end loop;
+  raise exception 'account_busy';
+end $$;
 
 -- Events whose author is gone are known by what leave_events makes of them.
 create index social_events_left on public.social_events (id) where audience = 'invite' and terrain = ' ';

@@ -277,6 +277,35 @@ test('two riders who write at the same moment have one conversation without gaps
   assert.equal((reacted as { reactions: unknown[] }).reactions.length, 2);
 });
 
+test('an account that is deleted while a friend writes to it steps aside for the friend', async () => {
+  const { rows } = await first.query<{ id: string }>(
+    'select id from public.profiles where id <> $1 order by id desc offset 1 limit 1',
+    [RIDER],
+  );
+  const leaving = rows[0]!.id;
+  await first.query(
+    `insert into private.community_members (profile_id, terms_version)
+     select unnest($1::uuid[]), terms_version from private.community_settings on conflict do nothing`,
+    [[RIDER, leaving]],
+  );
+  const write = () => call(first, 'dm_send', leaving, randomUUID(), 'Едем?', RIDER);
+  const { conversation_id: chat } = (await write()) as { conversation_id: string };
+  await first.query('commit');
+  await first.query(`update public.dm_conversations set status = 'accepted' where id = $1`, [chat]);
+
+  await first.query('begin');
+  await first.query('select from public.dm_conversations where id = $1 for update', [chat]);
+  const deletion = callAs(leaving, second, 'chat_request_account_deletion');
+  while (!(await isWaiting(second))) await wait(5);
+  // The deletion waits for the conversation, and this for the account that is being deleted.
+  await write();
+  await first.query('commit');
+  assert.match(String(await deletion), /^[0-9a-f-]{36}$/);
+  await second.query('commit');
+  const { rowCount } = await first.query('select from public.profiles where id = $1', [leaving]);
+  assert.equal(rowCount, 0);
+});
+
 test('riders who open the group of an outing, and leave it, at the same moment', async () => {
   const eventId = randomUUID();
   await call(first, 'social_save_event_v2', eventId, JSON.stringify(outing('Пески')), null);
