@@ -1,7 +1,7 @@
-import { fireEvent, render, screen } from '@testing-library/react-native';
+import { act, fireEvent, render, screen } from '@testing-library/react-native';
 
 import type { Activity, ActivityRide } from '@/lib/history/activity';
-import { setWallTime } from '@/test/platform/clock';
+import { passTime, setWallTime } from '@/test/platform/clock';
 
 import { ActivityOverview } from './ActivityOverview';
 
@@ -40,6 +40,15 @@ it('counts a period, compares it and draws its weeks', () => {
   screen.getByText('Часы езды по неделям · последние 12 недель');
   expect(screen.getAllByLabelText(/^Неделя с/)).toHaveLength(12);
   expect(screen.queryByText(/^К такой же части/)).toBeNull();
+});
+
+it('begins a new month while it is open', () => {
+  setWallTime(new Date(2026, 4, 31, 23, 20).getTime());
+  render(card(activity({ rides: [ride(19, 2)] })));
+  screen.getByText('май 2026 г.');
+  act(() => passTime(40 * 60_000));
+  screen.getByText('июнь 2026 г.');
+  screen.getByText(/^За этот период пока нет/);
 });
 
 it('says what is missing', () => {
