@@ -12,6 +12,7 @@ import { useSocialAuthIdentity } from '@/lib/account/identity';
 import { COLORS } from '@/lib/config/palette';
 import { useGarageStore } from '@/lib/garage/garageStore';
 import { selectUrgentGarageOverview } from '@/lib/garage/overview';
+import { subscribeAppActivity } from '@/lib/platform/appState';
 import { useAuthStore } from '@/lib/signIn/authStore';
 import { useNow } from '@/lib/time/useNow';
 
@@ -85,7 +86,13 @@ function Inbox({ accountId }: { accountId: string }) {
     useCallback(() => {
       reset();
       refresh();
-      return stop;
+      const stopWatching = subscribeAppActivity((activity) => {
+        if (activity === 'active') refresh();
+      });
+      return () => {
+        stopWatching();
+        stop();
+      };
     }, [refresh, reset, stop]),
   );
 

@@ -1,6 +1,7 @@
 import { ctx } from 'expo-router/_ctx';
 
 import { after } from '@/lib/platform/clock';
+import { getNetworkState, subscribeNetworkState } from '@/lib/platform/network';
 
 const REST_MS = 3000;
 const OF_A_RIDE = /^\.\/(recording|session)\//;
@@ -13,6 +14,16 @@ async function loadFirstMap(): Promise<void> {
 }
 
 const loading = (screen: string) => async (): Promise<unknown> => ctx(screen);
+
+function networkReturn(): Promise<void> {
+  return new Promise((resolve) => {
+    const stop = subscribeNetworkState(({ isConnected }) => {
+      if (!isConnected) return;
+      stop();
+      resolve();
+    });
+  });
+}
 
 /**
  * One after another: a browser opens few connections at once, and what the rider waits for would
@@ -27,7 +38,13 @@ async function loadAll(): Promise<void> {
     () => import('@/components/ui/FullscreenPhoto'),
     () => import('@/components/events/EventSheets'),
   ];
-  for (const load of steps) await load().catch(() => undefined);
+  for (const load of steps) {
+    await load().catch(async () => {
+      if ((await getNetworkState()).isConnected !== false) return;
+      await networkReturn();
+      await load().catch(() => undefined);
+    });
+  }
 }
 
 /**

@@ -1,7 +1,7 @@
 import type { ClubPerson } from '@/lib/clubs/clubPeople';
 import { fieldsOf, isRecord, type Fields } from '@/lib/backend/record';
-import { wallTime } from '@/lib/platform/clock';
 import { parseUrl } from '@/lib/platform/url';
+import { serverTime } from '@/lib/time/serverTime';
 
 import type { EventInput, EventMeeting, SocialEvent } from './event';
 import type { EventFieldErrors } from './eventInput';
@@ -38,7 +38,7 @@ export function initialDraft(event?: SocialEvent, meeting?: EventMeeting | null)
   const timezone = event?.timezone ?? DEFAULT_TIMEZONE;
   const start = event
     ? eventLocalParts(event.starts_at, timezone)
-    : { date: eventLocalParts(wallTime() + DAY_MS, timezone).date, time: DEFAULT_TIME };
+    : { date: eventLocalParts(serverTime() + DAY_MS, timezone).date, time: DEFAULT_TIME };
   const end = event
     ? eventLocalParts(plannedEnd(event.starts_at, event.duration_minutes || 120), timezone)
     : { date: start.date, time: '12:00' };
@@ -93,8 +93,8 @@ export function refreshExpiredDraft(draft: EventDraft): EventDraft {
   const zone = draft.timezone;
   try {
     const start = Date.parse(eventInstant(draft.date, draft.time, zone));
-    if (start > wallTime()) return draft;
-    const { date } = eventLocalParts(wallTime() + DAY_MS, zone);
+    if (start > serverTime()) return draft;
+    const { date } = eventLocalParts(serverTime() + DAY_MS, zone);
     const moved = { ...draft, date, time: DEFAULT_TIME };
     try {
       const lasted = Date.parse(eventInstant(draft.endDate, draft.endTime, zone)) - start;

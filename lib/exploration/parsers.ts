@@ -2,7 +2,7 @@ import type { Polygon, Position } from 'geojson';
 
 import { isRecord, type Fields } from '@/lib/backend/record';
 import type { Coordinate } from '@/lib/geo/coordinate';
-import { wallTime } from '@/lib/platform/clock';
+import { serverTime } from '@/lib/time/serverTime';
 import { runAtOnce, type SlicedWork } from '@/lib/track/slicedWork';
 
 import { foldActivity } from './fold';
@@ -215,7 +215,7 @@ export function parseActivity(value: unknown): ExplorationActivity {
   const startedAt = string(activity.startedAt);
   const endedAt = string(activity.endedAt);
   const [start, end] = [time(startedAt), time(endedAt)];
-  demand(start <= end && end <= wallTime() + CLOCK_LEAD_MS);
+  demand(start <= end && end <= serverTime() + CLOCK_LEAD_MS);
 
   const buckets = list(activity.buckets, 100_000).map(parseBucket);
   demand(new Set(buckets.map(({ id }) => id)).size === buckets.length);

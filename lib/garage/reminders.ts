@@ -20,7 +20,6 @@ import {
 import type { SqlDatabase } from '@/lib/platform/sqlite';
 import { takeTurns } from '@/lib/platform/turns';
 import type { Motorcycle } from '@/lib/motorcycles/motorcycle';
-import { serverTime } from '@/lib/time/serverTime';
 
 import type { GarageEvent } from './garageEvents';
 import {
@@ -172,9 +171,7 @@ async function reconcile(garage: Garage, assertLive: AssertLive): Promise<string
   const { accountId, events, motorcycles } = garage;
   const isPushEnabled = (await getLocalPushEnabled(accountId)) === true;
   assertLive();
-  const plan = isPushEnabled
-    ? planGarageReminders(accountId, events, motorcycles, serverTime())
-    : [];
+  const plan = isPushEnabled ? planGarageReminders(accountId, events, motorcycles, wallTime()) : [];
   const isAllowed =
     isPushEnabled && notificationPermissionAllowed(await getNotificationPermission());
   assertLive();

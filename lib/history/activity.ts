@@ -7,7 +7,6 @@ import type { LocalSession } from '@/lib/db/localSession';
 import { getRecentLocalSessions } from '@/lib/db/sessions';
 import { wallTime } from '@/lib/platform/clock';
 import { keyValue } from '@/lib/platform/keyValue';
-import { serverTime } from '@/lib/time/serverTime';
 
 import { optional } from './historyAccess';
 import { readRows, selectFinishedRides, toLocalSession } from './serverRides';
@@ -52,7 +51,7 @@ export async function loadActivity(
       const checked = checkedBy(guard, assertAccess);
       const phoneRides = await checked(getRecentLocalSessions(EVERY_RIDE, ownerId));
       const activityOf = async ({ rides, updatedAt }: ServerRides, offline: boolean) => {
-        const merged = mergeActivity(ownerId, rides, phoneRides, serverTime());
+        const merged = mergeActivity(ownerId, rides, phoneRides, wallTime());
         const visible = await checked(excludeDeletedSessions(ownerId, merged));
         return { rides: visible, offline, updatedAt };
       };

@@ -15,6 +15,8 @@ interface Listener {
 const QUIET_MS = 5000;
 
 const MOTION_SEC = 10;
+/** Faster is no rider but a jump of the position. */
+const MOST_MPS = 150 / 3.6;
 
 const listeners = new Set<Listener>();
 let stopSource: (() => void) | null = null;
@@ -39,6 +41,7 @@ function withMotion(fix: Fix, before: Fix | null): Fix {
   const seconds = before ? (fix.timestamp - before.timestamp) / 1000 : 0;
   if (fix.speed !== null || !before || seconds <= 0 || seconds > MOTION_SEC) return fix;
   const { metres, heading } = stepBetween(before, fix);
+  if (metres / seconds > MOST_MPS) return fix;
   return { ...fix, speed: metres / seconds, heading: metres > 0 ? heading : before.heading };
 }
 

@@ -5,6 +5,7 @@ import { isOnEarth } from '@/lib/geo/coordinate';
 import { DEFAULT_RIDE_RADIUS_KM, isRideRadiusKm } from '@/lib/geo/discoveryRadius';
 import { takeTurnsByKey } from '@/lib/platform/turns';
 import { placeLabel, type PickedPlace } from '@/lib/search/pickedPlace';
+import { serverTime } from '@/lib/time/serverTime';
 
 /** One row of `social_preferences`; columns the app doesn't know travel back unchanged. */
 export interface SocialPreferences {
@@ -109,7 +110,7 @@ export function savePreferences(
       region: preferences.region.trim(),
       ride_regions: cleanNames(preferences.ride_regions),
       race_regions: cleanNames(preferences.race_regions),
-      updated_at: new Date().toISOString(),
+      updated_at: new Date(serverTime()).toISOString(),
     };
     if (!row.region || row.disciplines.length === 0) {
       throw new Error('Укажите регион и дисциплину');
@@ -161,7 +162,7 @@ export function changePreferences(
 ): Promise<SocialPreferences> {
   const assertCurrent = guard(stillCurrent);
   return inTurn(profileId, async () => {
-    const change = { ...columns, updated_at: new Date().toISOString() };
+    const change = { ...columns, updated_at: new Date(serverTime()).toISOString() };
     const owner = { owner: profileId };
     assertCurrent();
     const stored = await getPreferences(profileId);

@@ -3,7 +3,8 @@
  * the loader that fetches a screen's script for `import()`.
  *
  * The shared scripts have to be there before the screen's own: a module that once failed to find
- * another one fails until the page is reloaded. The preload lets all of them travel at the same time.
+ * another one fails until the page is reloaded. It is fetched ahead, so that all of them travel at the
+ * same time.
  */
 function loadSharedFirst(sharedScripts, neededBy) {
   let loadScript;
@@ -14,8 +15,9 @@ function loadSharedFirst(sharedScripts, neededBy) {
         const folder = address.slice(0, address.lastIndexOf('/') + 1);
         const needed = neededBy[address.slice(folder.length)];
         if (needed) {
-          const preload = { rel: 'preload', as: 'script', href: address };
-          document.head.append(Object.assign(document.createElement('link'), preload));
+          // A preload link whose request fails would make the script fail later, too.
+          const ahead = fetch(address).then((answer) => answer.blob());
+          ahead.catch(() => {});
           await Promise.all(needed.map((index) => load(folder + sharedScripts[index])));
         }
         return load(address);

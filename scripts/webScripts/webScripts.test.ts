@@ -82,7 +82,7 @@ it('fails when too much loads first, or when the shared script is gone', async (
 
 it("runs a screen's own script after the shared ones", async () => {
   const page = globalThis as unknown as Record<string, (address: string) => Promise<void>>;
-  Object.assign(page, { document: { head: { append: () => {} }, createElement: () => ({}) } });
+  jest.spyOn(globalThis, 'fetch').mockRejectedValue(new TypeError('Failed to fetch'));
   loadSharedFirst(['a.js', 'b.js'], { 'rides.js': [0, 1] });
   const log: string[] = [];
   page.__loadBundleAsync = async (address) => {

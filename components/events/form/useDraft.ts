@@ -2,8 +2,14 @@ import { useEffect, useEffectEvent, useRef, useState } from 'react';
 
 import { openDraftStore } from '@/lib/events/draftStore';
 import type { EventMeeting, SocialEvent } from '@/lib/events/event';
-import { initialDraft, type EventDraft, type StoredDraft } from '@/lib/events/eventDraft';
+import {
+  initialDraft,
+  refreshExpiredDraft,
+  type EventDraft,
+  type StoredDraft,
+} from '@/lib/events/eventDraft';
 import { randomUuid } from '@/lib/platform/crypto';
+import { useNow } from '@/lib/time/useNow';
 
 export interface Invitee {
   id: string;
@@ -41,6 +47,12 @@ export function useDraft(options: DraftOptions) {
     event ? null : openDraftStore({ accountId, inviteeId: invitee?.id, clubId }),
   );
   const [isLoaded, setIsLoaded] = useState(!store);
+  const today = useNow('day');
+  const [lastDay, setLastDay] = useState(today);
+  if (today !== lastDay) {
+    setLastDay(today);
+    if (!event) setDraft(refreshExpiredDraft);
+  }
   /** What the device has: a draft that couldn't be read isn't replaced by an empty one. */
   const stored = useRef<StoredDraft>({ id, draft });
 
