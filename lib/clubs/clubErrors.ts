@@ -32,8 +32,9 @@ const CLUB_FAILURES: FailureTexts = [
   [['PGRST202', 'does not exist'], 'Клубы ещё не включены на сервере.'],
 ];
 
-/** What went wrong with a club or an invitation, in the rider's words. */
-export function clubError(error: unknown): string {
+/** What went wrong with a club or an invitation, in the rider's words. A plain code will do. */
+export function clubError(failure: unknown): string {
+  const error = typeof failure === 'string' ? { message: failure } : failure;
   return (
     publicTextServerError(error) ??
     failureText(error, CLUB_FAILURES, null) ??

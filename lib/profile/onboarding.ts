@@ -25,7 +25,7 @@ const INTERESTS: Record<Discipline, string> = { enduro: 'Эндуро', mx: 'MX'
 
 /**
  * Saves a new rider's answers; the last write is the one that ends onboarding. Everything may be
- * repeated after a failure: the motorcycle keeps the id that it got at the first try.
+ * repeated after a failure, also when the app was closed in between: the motorcycle keeps its id.
  */
 export function createOnboarding(profile: Profile) {
   let motorcycleId: string | undefined;
@@ -56,8 +56,13 @@ export function createOnboarding(profile: Profile) {
     await retryHomeAreaSync();
     assertSameAccount();
     if (motorcycle) {
-      motorcycleId ??= randomUuid();
-      await saveMotorcycle(profile.id, { id: motorcycleId, ...motorcycle, is_primary: true });
+      const { brand, model } = motorcycle;
+      const earlier = useAuthStore
+        .getState()
+        .motorcycles.find((known) => known.brand === brand && known.model === model);
+      motorcycleId ??= earlier?.id ?? randomUuid();
+      const saved = { ...earlier, ...motorcycle, id: motorcycleId, is_primary: true };
+      await saveMotorcycle(profile.id, saved);
       await useAuthStore.getState().fetchMotorcycles();
     }
     assertSameAccount();

@@ -40,11 +40,22 @@ const settled = (shown: ProfileActivity[]) =>
 it('joins a load that runs, and begins anew when what it brings is out of date', async () => {
   const [ride] = await addServerRides(backend, anna.id, { count: 2 });
   const { page, shown } = open();
+  const answer = globalThis.fetch;
+  let release = () => {};
+  const released = new Promise<void>((resolve) => (release = resolve));
+  jest.spyOn(globalThis, 'fetch').mockImplementation(async (input, init) => {
+    const response = await answer(input, init);
+    // What the first load asks for arrives after the ride has gone, however long that takes.
+    if (!String(input).includes('delete_own_session')) await released;
+    return response;
+  });
   const first = page.refresh();
   expect(shown).toHaveLength(1);
   const joined = page.refresh();
   await supabase.rpc('delete_own_session', { p_session_id: ride });
-  await Promise.all([page.restart(), first, joined]);
+  const anew = page.restart();
+  release();
+  await Promise.all([anew, first, joined]);
   expect(settled(shown)).toEqual([
     [undefined, true, false],
     [undefined, true, false],
