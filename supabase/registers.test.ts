@@ -23,6 +23,8 @@ test('an area adds what can be reported, a profile field and an upkeep step by r
 
     alter table public.profiles add column home_track text;
     insert into private.profile_fields values ('home_track', true, true);
+    create trigger check_home_track after insert or update on public.profiles
+      for each row execute function private.check_public_texts('home_track');
 
     create function private.empty_notes() returns void language sql as 'truncate private.notes';
     insert into private.upkeep_steps values ('empty_notes');
@@ -115,7 +117,7 @@ test('riders are told of what others do, once for each matter', async () => {
   expect(await unread()).toBe(1);
 });
 
-test('every field that the app checks for obscene words is checked here, too', async () => {
+test('every text that others read is checked for obscene words, as the app does', async () => {
   const { rows } = await backend.db.query<{ name: string; fields: string }>(`
     select c.relname as name, string_agg(encode(t.tgargs, 'escape'), '') as fields
     from pg_class c left join pg_trigger t on t.tgrelid = c.oid
@@ -126,4 +128,12 @@ test('every field that the app checks for obscene words is checked here, too', a
     fields.filter((field) => tables.get(table)?.includes(field) === false),
   );
   expect(unchecked).toEqual([]);
+
+  const ownWords = await backend.db.query<{ field: string }>(`
+    select field from private.profile_fields
+    join pg_attribute on attrelid = 'public.profiles'::regclass and attname = field
+    where reported and removable and atttypid = 'text'::regtype`);
+  const fields = ownWords.rows.map(({ field }) => field);
+  expect(fields).toContain('bio');
+  expect(fields.filter((field) => !tables.get('profiles')?.includes(field))).toEqual([]);
 });

@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react';
+import { useState } from 'react';
 import { Text, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
@@ -8,6 +8,7 @@ import { ErrorText } from '@/components/ui/ErrorText';
 import { KeyboardDoneBar, KeyboardForm } from '@/components/ui/keyboard';
 import { TextField } from '@/components/ui/TextField';
 import { SPACE } from '@/components/ui/tokens';
+import { useOneAtATime } from '@/components/ui/useOneAtATime';
 import { useAuthStore, type Profile } from '@/lib/signIn/authStore';
 import { ACCOUNT_CHANGED, whileAccount } from '@/lib/account/accountGuard';
 import { riderText } from '@/lib/backend/failureText';
@@ -33,57 +34,31 @@ export function IdentityForm({ profile }: { profile: Profile }) {
   const [number, setNumber] = useState(profile.start_number ?? '');
   const [errors, setErrors] = useState<{ name?: string | null; number?: string | null }>({});
   const [message, setMessage] = useState('');
-  const [busy, setBusy] = useState(false);
-  const mounted = useRef(false);
-  const inFlight = useRef(false);
-  useEffect(() => {
-    mounted.current = true;
-    return () => {
-      mounted.current = false;
-    };
-  }, []);
-
-  const run = async (action: () => Promise<void>) => {
-    inFlight.current = true;
-    setBusy(true);
-    setMessage('');
-    await action();
-    inFlight.current = false;
-    if (mounted.current) setBusy(false);
-  };
+  const { busy, run } = useOneAtATime();
 
   const save = async () => {
-    if (inFlight.current) return;
     const found = { name: riderNameError(name), number: startNumberError(number) };
     setErrors(found);
     if (found.name || found.number) return;
     const isSameAccount = whileAccount(profile.id);
-    const isCurrent = () =>
-      mounted.current && useAuthStore.getState().profile?.id === profile.id && isSameAccount();
-    if (!isCurrent()) return;
-    await run(async () => {
-      try {
-        await saveRiderIdentity(profile.id, name, number);
-        if (!isCurrent()) return;
-        await useAuthStore.getState().fetchProfile();
-        if (isCurrent() && needsRiderName(useAuthStore.getState().profile?.name)) {
-          setMessage(NOT_REFRESHED);
-        }
-      } catch (error) {
-        if (isCurrent()) setMessage(messageOf(error));
-      }
-    });
+    setMessage('');
+    try {
+      await saveRiderIdentity(profile.id, name, number);
+      if (!isSameAccount()) return;
+      await useAuthStore.getState().fetchProfile();
+      if (needsRiderName(useAuthStore.getState().profile?.name)) setMessage(NOT_REFRESHED);
+    } catch (error) {
+      setMessage(messageOf(error));
+    }
   };
 
   const signOut = async () => {
-    if (inFlight.current) return;
-    await run(async () => {
-      try {
-        await useAuthStore.getState().signOut(profile.id);
-      } catch {
-        if (mounted.current) setMessage(SIGN_OUT_FAILED);
-      }
-    });
+    setMessage('');
+    try {
+      await useAuthStore.getState().signOut(profile.id);
+    } catch {
+      setMessage(SIGN_OUT_FAILED);
+    }
   };
 
   return (
@@ -123,9 +98,9 @@ export function IdentityForm({ profile }: { profile: Profile }) {
           }}
         />
         <ErrorText urgent text={message} />
-        <Button title="Сохранить и продолжить" busy={busy} onPress={() => void save()} />
+        <Button title="Сохранить и продолжить" busy={busy} onPress={() => void run(save)} />
         <View style={{ alignItems: 'center' }}>
-          <Action title="Выйти из аккаунта" disabled={busy} onPress={() => void signOut()} />
+          <Action title="Выйти из аккаунта" disabled={busy} onPress={() => void run(signOut)} />
         </View>
       </KeyboardForm>
       <KeyboardDoneBar />

@@ -95,7 +95,6 @@ function SignOutRow() {
     <ListRow
       title={busy ? 'Выходим…' : 'Выйти из аккаунта'}
       opens={false}
-      disabled={busy}
       onPress={() => void run(signOut)}
     />
   );

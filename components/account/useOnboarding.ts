@@ -1,5 +1,6 @@
-import { useRef, useState } from 'react';
+import { useState } from 'react';
 
+import { useOneAtATime } from '@/components/ui/useOneAtATime';
 import type { Profile } from '@/lib/signIn/authStore';
 import { createOnboarding, onboardingError } from '@/lib/profile/onboarding';
 import type { Discipline, Experience } from '@/lib/profile/riderLabels';
@@ -42,9 +43,8 @@ export function useOnboarding(profile: Profile) {
   const [motorcycleErrors, setMotorcycleErrors] = useState<MotorcycleFormErrors>({});
   const [errors, setErrors] = useState<OnboardingErrors>({});
   const [message, setMessage] = useState('');
-  const [saving, setSaving] = useState(false);
   const [save] = useState(() => createOnboarding(profile));
-  const inFlight = useRef(false);
+  const { busy: saving, run } = useOneAtATime();
 
   const clearError = (field: keyof OnboardingErrors) =>
     setErrors(({ [field]: _, ...others }) => others);
@@ -61,7 +61,6 @@ export function useOnboarding(profile: Profile) {
   };
 
   const finish = async () => {
-    if (inFlight.current) return;
     if (!checkBasics() || !place) {
       setStep('basics');
       return;
@@ -74,8 +73,6 @@ export function useOnboarding(profile: Profile) {
     setMotorcycleErrors(checked.errors);
     if (addsMotorcycle && !checked.data) return;
 
-    inFlight.current = true;
-    setSaving(true);
     setMessage('');
     try {
       // Once this is stored, the rider is led on from here.
@@ -91,8 +88,6 @@ export function useOnboarding(profile: Profile) {
     } catch (error) {
       setMessage(onboardingError(error));
     }
-    inFlight.current = false;
-    setSaving(false);
   };
 
   return {
@@ -140,7 +135,7 @@ export function useOnboarding(profile: Profile) {
       setMotorcycle(form);
       setMotorcycleErrors({});
     },
-    finish,
+    finish: () => run(finish),
   };
 }
 

@@ -39,7 +39,7 @@ export function ClubMemberRow({
         onPress={onPress}
         style={sheet.person}
       >
-        <Avatar uri={person.avatar_url} name={person.name} size={44} />
+        <Avatar asWritten uri={person.avatar_url} name={person.name} size={44} />
         <View style={sheet.texts}>
           <Text numberOfLines={1} style={TYPE.strong}>
             {person.name}

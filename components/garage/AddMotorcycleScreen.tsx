@@ -6,6 +6,7 @@ import { styles } from '@/components/ui/accountStyles';
 import { KeyboardDoneBar, KeyboardForm } from '@/components/ui/keyboard';
 import { Notice } from '@/components/ui/Notice';
 import { EmptyState } from '@/components/ui/StateMessage';
+import { useOneAtATime } from '@/components/ui/useOneAtATime';
 import { usePageEnd } from '@/components/ui/usePageEnd';
 import { captureAccount } from '@/lib/account/accountGuard';
 import { useAuthStore } from '@/lib/signIn/authStore';
@@ -53,34 +54,31 @@ function newRecord(owner: string): Motorcycle {
 function NewMotorcycle({ owner }: { owner: string }) {
   const pageEnd = usePageEnd();
   const [motorcycle] = useState(() => newRecord(owner));
-  const [refresh, setRefresh] = useState<'idle' | 'running' | 'failed'>('idle');
-  const running = useRef(false);
-  const mounted = useRef(false);
+  const [isMissing, setIsMissing] = useState(false);
+  const { busy: isRefreshing, run } = useOneAtATime();
+  const isOpen = useRef(false);
   useEffect(() => {
-    mounted.current = true;
+    isOpen.current = true;
     return () => {
-      mounted.current = false;
+      isOpen.current = false;
     };
   }, []);
 
   const close = () => backOr('/garage');
 
   const refreshAndClose = async () => {
-    if (running.current) return;
-    running.current = true;
-    setRefresh('running');
+    setIsMissing(false);
     const account = captureAccount(owner);
     await useAuthStore
       .getState()
       .fetchMotorcycles()
       .catch(() => {});
-    running.current = false;
-    if (!mounted.current || !account.isCurrent()) return;
+    if (!isOpen.current || !account.isCurrent()) return;
     // A failed read leaves the old list.
     const isListed = useAuthStore
       .getState()
       .motorcycles.some(({ id, profile_id }) => id === motorcycle.id && profile_id === owner);
-    setRefresh(isListed ? 'idle' : 'failed');
+    setIsMissing(!isListed);
     if (isListed) close();
   };
 
@@ -90,17 +88,17 @@ function NewMotorcycle({ owner }: { owner: string }) {
         <MotorcycleEditor
           initial={motorcycle}
           owner={owner}
-          onSaved={() => void refreshAndClose()}
+          onSaved={() => void run(refreshAndClose)}
           onDiscard={close}
         />
-        {refresh === 'running' ? <ActivityIndicator color={COLORS.accent} /> : null}
-        {refresh === 'failed' ? (
+        {isRefreshing ? <ActivityIndicator color={COLORS.accent} /> : null}
+        {isMissing ? (
           <>
             <Notice icon="alert" tone="warning" text={NOT_LISTED} />
             <GarageButton
               title="Обновить гараж"
               icon="refresh"
-              onPress={() => void refreshAndClose()}
+              onPress={() => void run(refreshAndClose)}
             />
           </>
         ) : null}

@@ -89,7 +89,7 @@ export function MotorcycleEditor(props: MotorcycleEditorProps) {
       <GarageButton
         title={busy ? 'Подождите…' : 'Сохранить мотоцикл'}
         busy={busy}
-        onPress={() => void editor.save()}
+        onPress={editor.save}
       />
       {saved.brand ? (
         <GarageButton

@@ -9,6 +9,8 @@ interface AvatarProps {
   size: number;
   /** How many initials stand in for a missing photo. */
   initials?: number;
+  /** The initials are written as in the name, not in capitals. */
+  asWritten?: boolean;
   accessibilityLabel?: string;
 }
 
@@ -18,11 +20,19 @@ function initialsOf(name: string, count: number): string {
     .split(/\s+/)
     .slice(0, count)
     .map((word) => [...word][0] ?? '');
-  return letters.join('').toUpperCase() || 'Р';
+  return letters.join('') || 'Р';
 }
 
 /** A rider's photo; the initials show until it has loaded, and when there is none. */
-export function Avatar({ uri, name, size, initials = 2, accessibilityLabel }: AvatarProps) {
+export function Avatar({
+  uri,
+  name,
+  size,
+  initials = 2,
+  asWritten = false,
+  accessibilityLabel,
+}: AvatarProps) {
+  const letters = initialsOf(name, initials);
   return (
     <View style={[sheet.circle, { width: size, height: size, borderRadius: size / 2 }]}>
       <Text
@@ -31,7 +41,7 @@ export function Avatar({ uri, name, size, initials = 2, accessibilityLabel }: Av
         importantForAccessibility="no"
         style={[sheet.initials, { fontSize: size * 0.36 }]}
       >
-        {initialsOf(name, initials)}
+        {asWritten ? letters : letters.toUpperCase()}
       </Text>
       {uri ? (
         <Image

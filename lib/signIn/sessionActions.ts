@@ -212,6 +212,10 @@ export function createSessionActions(store: StoreApi<AuthStore>): SessionActions
             setState({ ...SIGNED_OUT, authError: null });
           }),
         );
+      } catch (error) {
+        // What was being loaded has been overtaken, and the rider is still here.
+        if (userId && !getState().profile) void getState().refreshAuth();
+        throw error;
       } finally {
         authRuns.signingOut = false;
       }
