@@ -1,7 +1,9 @@
-import { fireEvent, render, screen } from '@testing-library/react-native';
+import { act, fireEvent, render, screen } from '@testing-library/react-native';
 import { useState } from 'react';
 
+import { announceCatalogChange } from '@/lib/catalogs/catalogVersion';
 import { emptyMotorcycleForm, type MotorcycleForm } from '@/lib/motorcycles/motorcycleForm';
+import { motorcycleBrands } from '@/lib/reference/motorcycleBrands';
 
 import { MotorcycleFields } from './MotorcycleFields';
 
@@ -41,6 +43,29 @@ it('takes a motorcycle from the catalog with its volume', () => {
 
   fireEvent.press(screen.getByText('Электро'));
   expect(onChange.mock.lastCall?.[0]).toMatchObject({ engineKind: 'electric', engineCc: '' });
+});
+
+it('shows a catalog that arrives while the rider chooses', () => {
+  render(<Form />);
+  fireEvent.press(screen.getByLabelText('Марка мотоцикла: выбрать'));
+  const before = motorcycleBrands.get();
+  act(() => {
+    motorcycleBrands.replace([
+      ...before,
+      { id: 'swallow', name: 'Ласточка', aliases: [], models: [] },
+    ]);
+    announceCatalogChange();
+  });
+  fireEvent.changeText(screen.getByLabelText('Поиск марки'), 'ласт');
+  act(() => {
+    motorcycleBrands.replace([
+      ...before,
+      { id: 'swallow', name: 'Ласта', aliases: [], models: [] },
+    ]);
+    announceCatalogChange();
+  });
+  expect(screen.getByText('Ласта')).toBeOnTheScreen();
+  motorcycleBrands.replace(before);
 });
 
 it('lets the rider name a motorcycle that the catalog lacks', () => {

@@ -2,6 +2,7 @@ import { useRef, useState } from 'react';
 import { FlatList, Modal, StyleSheet, Text, View } from 'react-native';
 import type { TextInput } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import { useShallow } from 'zustand/react/shallow';
 
 import { Action } from '@/components/ui/Action';
 import { KeyboardAvoider, KeyboardFooter, typeInNewWindow } from '@/components/ui/keyboard';
@@ -9,6 +10,7 @@ import { SearchField } from '@/components/ui/SearchField';
 import { Tap } from '@/components/ui/Tap';
 import { PAGE, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
 import { useCloseOnBack } from '@/components/ui/useCloseOnBack';
+import { useCatalogs } from '@/lib/catalogs/catalogVersion';
 import type { MotorcycleModel } from '@/lib/reference/referenceRecords';
 import { COLORS } from '@/lib/config/palette';
 import {
@@ -62,14 +64,17 @@ export function MotorcyclePicker(props: MotorcyclePickerProps) {
   const words = WORDS[kind];
   useCloseOnBack(true, onClose);
 
+  // A refresh may bring another catalog while the list is open.
+  const brands = useCatalogs(useShallow(() => searchMotorcycleBrands(query)));
+  const models = useCatalogs(useShallow(() => searchMotorcycleModels(brand, query)));
   const rows: Row[] =
     kind === 'brand'
-      ? searchMotorcycleBrands(query).map(({ name }) => ({
+      ? brands.map(({ name }) => ({
           name,
           detail: null,
           select: () => props.onSelectBrand(name),
         }))
-      : searchMotorcycleModels(brand, query).map((model) => ({
+      : models.map((model) => ({
           name: model.name,
           detail: modelDetail(model, mode),
           select: () => props.onSelectModel(model),
