@@ -35,7 +35,7 @@ export function ClassifiedDetailScreen() {
 }
 
 function Detail({ owner, id }: { owner: string; id: string }) {
-  const { data: listing, ...query } = useListingQuery(id, async () => (id ? getListing(id) : null));
+  const { data: listing, ...query } = useListingQuery(id, () => getListing(id));
   const favorites = useListingFavorites(owner);
   const isSaved = favorites.ids.includes(id);
   return (

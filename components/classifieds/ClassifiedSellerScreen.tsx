@@ -4,6 +4,7 @@ import { Text } from 'react-native';
 import { AppHeader } from '@/components/header/AppHeader';
 import { EmptyState } from '@/components/ui/StateMessage';
 import { PAGE, TYPE } from '@/components/ui/tokens';
+import { isUuid } from '@/lib/backend/uuid';
 import { useListingFavorites } from '@/lib/classifieds/useListingFavorites';
 import { usePagedListings } from '@/lib/classifieds/usePagedListings';
 
@@ -24,7 +25,7 @@ export function ClassifiedSellerScreen() {
       {(owner) => (
         <>
           <AppHeader title={TITLE} showBack showActions={false} />
-          {id ? (
+          {isUuid(id) ? (
             <Seller key={id} owner={owner} id={id} />
           ) : (
             <Text style={[TYPE.body, PAGE]}>Автор недоступен.</Text>

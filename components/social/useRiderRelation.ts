@@ -5,7 +5,7 @@ import { whileAccount } from '@/lib/account/accountGuard';
 import { getSocialAuthIdentity } from '@/lib/account/identity';
 import { useQuery } from '@/lib/backend/useQuery';
 import {
-  changeConnection,
+  changeShownConnection,
   connectionError,
   getConnection,
   type ConnectionAction,
@@ -41,7 +41,8 @@ export function useRiderRelation(peer: string | null): Relation {
     setRunning(action);
     setFailure('');
     try {
-      const state = await changeConnection(peer, action);
+      const isFriend = query.data?.friendship === 'accepted';
+      const state = await changeShownConnection(peer, action, isFriend);
       query.replace(state);
       const riders = useRidersStore.getState();
       if (isSameAccount() && riders.ownerId === owner) riders.setFollowing(peer, state.following);

@@ -1,5 +1,6 @@
 import { callBackend } from '@/lib/account/callBackend';
 import { fieldsOf, isRecord, listOf } from '@/lib/backend/record';
+import { isUuid } from '@/lib/backend/uuid';
 
 import {
   apiError,
@@ -158,8 +159,9 @@ async function readRows(
   }));
 }
 
-/** Null when there is none, or when the account may not see it. */
+/** Null when there is none, when the account may not see it, or when the link is damaged. */
 export async function getListing(id: string): Promise<Listing | null> {
+  if (!isUuid(id)) return null;
   const [listing] = await readRows('one', { id });
   return listing ?? null;
 }

@@ -186,6 +186,7 @@ test('whoever is blocked finds nothing of the other one', async () => {
   );
   await signIn(olga);
   expect((await listListingPage({})).items).toEqual([]);
+  expect(await getListing('5eed')).toBeNull();
   expect(await getListing(listing.id)).toBeNull();
   const path = `${igor.id}/${listing.id}/${listing.photos[0]!.split('/').at(-1)}`;
   const photos = olga.client.storage.from('classified-photos');

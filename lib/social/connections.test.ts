@@ -8,6 +8,7 @@ import { signIn } from '@/test/signIn';
 
 import {
   changeConnection,
+  changeShownConnection,
   connectionError,
   getConnection,
   listConnections,
@@ -77,6 +78,17 @@ test('two riders who ask each other are friends', async () => {
   await meanwhile(misha, 'request', olga);
   await expect(changeConnection(misha.id, 'request')).resolves.toMatchObject({
     friendship: 'accepted',
+  });
+});
+
+test('who takes a request back on an old page keeps the friendship that came of it', async () => {
+  await changeConnection(misha.id, 'request');
+  await meanwhile(misha, 'accept', olga);
+  await expect(changeShownConnection(misha.id, 'remove', false)).resolves.toMatchObject({
+    friendship: 'accepted',
+  });
+  await expect(changeShownConnection(misha.id, 'remove', true)).resolves.toMatchObject({
+    friendship: 'none',
   });
 });
 

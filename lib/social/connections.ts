@@ -136,6 +136,22 @@ export async function getConnection(
   return changeConnection(peer, 'status', options);
 }
 
+/**
+ * The same from a page, which may be out of date: whoever takes back or declines a request doesn't
+ * end the friendship that has come of it meanwhile.
+ */
+export async function changeShownConnection(
+  peer: string,
+  action: ConnectionAction,
+  isShownAsFriend: boolean,
+): Promise<ConnectionState> {
+  if (action === 'remove' && !isShownAsFriend) {
+    const state = await getConnection(peer);
+    if (state.friendship === 'accepted') return state;
+  }
+  return changeConnection(peer, action);
+}
+
 const CONNECTION_FAILURES: FailureTexts = [
   [['blocked'], 'Связь недоступна из-за блокировки.'],
   WHILE_SUSPENDED,

@@ -5,7 +5,7 @@ import { useSocialAuthIdentity } from '@/lib/account/identity';
 import { useQuery } from '@/lib/backend/useQuery';
 
 import {
-  changeConnection,
+  changeShownConnection,
   connectionError,
   listConnections,
   type ConnectionAction,
@@ -72,7 +72,8 @@ export function useConnections(owner: string) {
       setWorks((all) => [...all, work]);
       setFailure('');
       try {
-        await changeConnection(peer, action);
+        const isFriend = rows.some((row) => row.peer === peer && row.status === 'accepted');
+        await changeShownConnection(peer, action, isFriend);
         await query.reload();
       } catch (error) {
         if (isSameAccount()) setFailure(connectionError(error));
