@@ -16,8 +16,8 @@ export interface RequestOptions {
   timeoutMs?: number;
   /** The message after an account change: `ACCOUNT_CHANGED`, or `UNAUTHORIZED` in social areas. */
   refusal?: string;
-  /** What the server has refused is told as that, also when the account has changed by then. */
-  serverFirst?: boolean;
+  /** The answer counts also when the account has changed by then: the caller looks for itself. */
+  evenLate?: boolean;
 }
 
 /** A request to a table or function of `supabase` that hasn't been sent. */
@@ -40,7 +40,7 @@ export interface BackendRequest extends PromiseLike<{
 export async function asAccount<Result>(
   request: BackendRequest,
   parse: (data: unknown, count?: number | null) => Result,
-  { owner, signal, timeoutMs = REQUEST_TIMEOUT_MS, refusal, serverFirst }: RequestOptions = {},
+  { owner, signal, timeoutMs = REQUEST_TIMEOUT_MS, refusal, evenLate }: RequestOptions = {},
 ): Promise<Result> {
   const account = captureAccount(owner, refusal);
   if (signal?.aborted) throw abortError();
@@ -58,8 +58,7 @@ export async function asAccount<Result>(
   const { data, error, count, status } = await run.promise
     .catch((failure: unknown) => ({ data: null, error: failure, count: null, status: undefined }))
     .finally(() => signal?.removeEventListener('abort', abort));
-  if (error && serverFirst) throw error;
-  account.assertCurrent();
+  if (!evenLate) account.assertCurrent();
   if (error) throw status ? Object.assign(error, { status }) : error;
   return parse(data, count);
 }

@@ -48,7 +48,7 @@ async function assertProfile(accountId: string): Promise<void> {
 
 function switchDevice({ token, owner }: PushRegistration, isActive: boolean): Promise<unknown> {
   const args = { p_token: token, p_active: isActive, p_expected_owner: owner };
-  return callBackend('register_device', args, (answer) => answer, { owner });
+  return callBackend('register_device', args, (answer) => answer, { owner, evenLate: true });
 }
 
 async function register(
@@ -61,7 +61,7 @@ async function register(
   if ((await switchDevice(registration, true)) !== true) {
     throw new Error('Не удалось сохранить push-токен');
   }
-  // Also when a revoke waits by now: it has to find the token.
+  // Also when a revoke waits by now, or the account has changed: the next revoke must find the token.
   known = registration;
   await secureStore.setItem(STORAGE_KEY, JSON.stringify(registration));
   const { token, owner } = registration;

@@ -97,6 +97,18 @@ describe('this phone', () => {
     expect(await phones()).toEqual([]);
   });
 
+  test('is taken back also when the account changed while it registered', async () => {
+    const app = await startApp(anna);
+    const { setSocialAuthIdentity } = await import('@/lib/account/identity');
+    const registered = app.registerPushToken(anna.id);
+    await eventually(async () => expect(await phones()).toHaveLength(1));
+    setSocialAuthIdentity(null);
+    expect(await registered).toBeNull();
+    setSocialAuthIdentity(anna.id);
+    await app.revokePushToken();
+    expect(await phones()).toEqual([]);
+  });
+
   test('belongs to whoever signs in on it next', async () => {
     const app = await startApp(anna);
     await app.registerPushToken(anna.id);

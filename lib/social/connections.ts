@@ -120,13 +120,15 @@ export async function changeConnection(
   action: ConnectionAction | 'status',
   { signal }: Pick<RequestOptions, 'signal'> = {},
 ): Promise<ConnectionState> {
-  const { accountId } = captureAccount(undefined, UNAUTHORIZED);
-  return callBackend(
+  const account = captureAccount(undefined, UNAUTHORIZED);
+  const changed = await callBackend(
     'rider_connection',
-    { p_peer: peer, p_action: action, p_expected_owner: accountId },
+    { p_peer: peer, p_action: action, p_expected_owner: account.accountId },
     (state) => state as ConnectionState,
-    { refusal: UNAUTHORIZED, signal, serverFirst: true },
+    { refusal: UNAUTHORIZED, signal, evenLate: true },
   );
+  account.assertCurrent();
+  return changed;
 }
 
 export async function getConnection(
