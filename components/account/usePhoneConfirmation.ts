@@ -3,14 +3,8 @@ import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { pollInForeground } from '@/lib/account/foregroundPolling';
 import { whileAccount } from '@/lib/account/accountGuard';
 import { subscribeSocialAuthIdentity } from '@/lib/account/identity';
-import { ownWords } from '@/lib/backend/failureText';
 import { isAttemptExpired } from '@/lib/signIn/phoneAttempt';
-import {
-  PhoneAuthError,
-  pollPhoneAuth,
-  startPhoneAuth,
-  type PhoneAttempt,
-} from '@/lib/signIn/phoneAuth';
+import { pollPhoneAuth, startPhoneAuth, type PhoneAttempt } from '@/lib/signIn/phoneAuth';
 import { dialNumber } from '@/lib/platform/links';
 import {
   clearPhoneConfirmation,
@@ -18,22 +12,17 @@ import {
   readPhoneConfirmation,
   savePhoneConfirmation,
 } from '@/lib/safety/phoneConfirmation';
-import { serverTime } from '@/lib/time/serverTime';
 
-import { useSecondsUntil } from './useSecondsUntil';
+import { usePhoneCheck } from './usePhoneCheck';
 
 const EXPIRED = 'Время проверки истекло. Начните заново.';
 
 /** Confirms a phone for an account that is signed in, by a call from that phone. */
 export function usePhoneConfirmation(accountId: string, onConfirmed: () => void) {
-  const [phone, setPhone] = useState('');
-  const [attempt, setAttempt] = useState<PhoneAttempt | null>(null);
+  const check = usePhoneCheck('');
+  const { phone, attempt, error, setAttempt, setError, secondsLeft, retrySeconds } = check;
   const [loaded, setLoaded] = useState(false);
   const [starting, setStarting] = useState(false);
-  const [error, setError] = useState('');
-  const [retryAt, setRetryAt] = useState(0);
-  const secondsLeft = useSecondsUntil(attempt ? Date.parse(attempt.expires_at) : 0);
-  const retrySeconds = useSecondsUntil(retryAt);
   /** What is under way; replaced by whatever makes its answer worthless. */
   const work = useRef(new AbortController());
 
@@ -49,6 +38,10 @@ export function usePhoneConfirmation(accountId: string, onConfirmed: () => void)
     };
   };
 
+  const showStored = useEffectEvent(check.show);
+  const showLost = useEffectEvent(() =>
+    setError('Сохранённая проверка недоступна. Начните заново.'),
+  );
   useEffect(() => {
     work.current = new AbortController();
     const { signal } = work.current;
@@ -57,11 +50,9 @@ export function usePhoneConfirmation(accountId: string, onConfirmed: () => void)
     };
     readPhoneConfirmation(accountId)
       .then((stored) => {
-        if (!stored || signal.aborted) return;
-        setAttempt(stored);
-        setPhone(stored.phone);
+        if (stored && !signal.aborted) showStored(stored);
       })
-      .catch(whenCurrent(() => setError('Сохранённая проверка недоступна. Начните заново.')))
+      .catch(whenCurrent(showLost))
       .finally(whenCurrent(() => setLoaded(true)));
     const unsubscribe = subscribeSocialAuthIdentity(() => work.current.abort());
     return () => {
@@ -79,11 +70,10 @@ export function usePhoneConfirmation(accountId: string, onConfirmed: () => void)
       const started = await startPhoneAuth(phone, accountId, signal);
       if (!isCurrent()) return;
       await savePhoneConfirmation(accountId, started);
-      if (isCurrent()) setAttempt(started);
+      if (isCurrent()) check.show(started);
     } catch (failure) {
       if (!isCurrent()) return;
-      setError(ownWords(failure, 'Не удалось начать проверку.'));
-      if (failure instanceof PhoneAuthError) setRetryAt(serverTime() + failure.retryAfter * 1000);
+      check.fail(failure, 'Не удалось начать проверку.');
     }
     if (isCurrent()) setStarting(false);
   };
@@ -130,7 +120,7 @@ export function usePhoneConfirmation(accountId: string, onConfirmed: () => void)
         return false;
       } catch (failure) {
         if (isCurrent() && !signal.aborted) {
-          setError(ownWords(failure, 'Не удалось проверить звонок.'));
+          check.fail(failure, 'Не удалось проверить звонок.');
         }
         return true;
       }
@@ -147,7 +137,7 @@ export function usePhoneConfirmation(accountId: string, onConfirmed: () => void)
 
   return {
     phone,
-    setPhone,
+    setPhone: check.setPhone,
     attempt,
     loaded,
     starting,

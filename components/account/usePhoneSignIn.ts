@@ -1,6 +1,5 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 
-import { ownWords } from '@/lib/backend/failureText';
 import { useAuthStore, type PhoneSession } from '@/lib/signIn/authStore';
 import { pollInForeground } from '@/lib/account/foregroundPolling';
 import {
@@ -11,7 +10,6 @@ import {
 } from '@/lib/signIn/phoneAttempt';
 import {
   normalizePhone,
-  PhoneAuthError,
   pollPhoneAuth,
   startDemoAuth,
   startPhoneAuth,
@@ -21,7 +19,7 @@ import { DEMO_PHONE } from '@/lib/config/settings';
 import { dialNumber } from '@/lib/platform/links';
 import { serverTime } from '@/lib/time/serverTime';
 
-import { useSecondsUntil } from './useSecondsUntil';
+import { usePhoneCheck } from './usePhoneCheck';
 
 const NO_CONNECTION = 'Нет соединения. Проверьте интернет и попробуйте ещё раз.';
 
@@ -32,17 +30,13 @@ export function usePhoneSignIn() {
   const hasProfile = useAuthStore((state) => state.profile !== null);
   const storeError = useAuthStore((state) => state.authError);
 
-  const [phone, setPhone] = useState('+7');
-  const [attempt, setAttempt] = useState<PhoneAttempt | null>(null);
+  const check = usePhoneCheck('+7');
+  const { phone, attempt, error, setAttempt, setError, secondsLeft, retrySeconds } = check;
   /** The user whose stored check has been looked at; undefined before the first look. */
   const [restoredFor, setRestoredFor] = useState<string | null | undefined>(undefined);
   const [busy, setBusy] = useState(false);
   const [finishing, setFinishing] = useState(false);
-  const [error, setError] = useState<string | null>(null);
-  const [retryAt, setRetryAt] = useState(0);
   const [checks, setChecks] = useState(0);
-  const secondsLeft = useSecondsUntil(attempt ? Date.parse(attempt.expires_at) : 0);
-  const retrySeconds = useSecondsUntil(retryAt);
 
   const restoring = restoredFor !== userId;
   const shown = useRef(false);
@@ -58,14 +52,17 @@ export function usePhoneSignIn() {
     };
   }, []);
 
+  const showStored = useEffectEvent((stored: PhoneAttempt | null) => {
+    if (stored) check.show(stored);
+    else setAttempt(null);
+    setError('');
+  });
   useEffect(() => {
     let latest = true;
     request.current?.abort();
     void restorePhoneAttempt(userId).then((stored) => {
       if (!latest) return;
-      setAttempt(stored);
-      if (stored) setPhone(stored.phone);
-      setError(null);
+      showStored(stored);
       setRestoredFor(userId);
     });
     return () => {
@@ -73,22 +70,16 @@ export function usePhoneSignIn() {
     };
   }, [userId]);
 
-  const showFailure = (failure: unknown) => {
-    if (!shown.current) return;
-    setError(ownWords(failure, NO_CONNECTION));
-    if (failure instanceof PhoneAuthError) setRetryAt(serverTime() + failure.retryAfter * 1000);
-  };
-
   /** One action at a time; its failure becomes the message on the screen. */
   const runAction = async (action: () => Promise<unknown>) => {
     if (acting.current || accepting.current) return;
     acting.current = true;
     setBusy(true);
-    setError(null);
+    setError('');
     try {
       await action();
     } catch (failure) {
-      showFailure(failure);
+      check.fail(failure, NO_CONNECTION);
     }
     acting.current = false;
     if (shown.current) setBusy(false);
@@ -122,9 +113,7 @@ export function usePhoneSignIn() {
       if (!isCurrent()) return;
       await keepPhoneAttempt(userId, started);
       if (!isCurrent()) return;
-      setAttempt(started);
-      setPhone(started.phone);
-      setRetryAt(0);
+      check.show(started);
     });
 
   const ask = useEffectEvent(
@@ -141,12 +130,12 @@ export function usePhoneSignIn() {
         await accept(answer.session, userId);
         if (!isCancelled()) {
           setAttempt(null);
-          setError(null);
+          setError('');
         }
         return false;
       } catch (failure) {
         if (isDropped()) return true;
-        showFailure(failure);
+        check.fail(failure, NO_CONNECTION);
         return false;
       }
     },
@@ -164,16 +153,16 @@ export function usePhoneSignIn() {
 
   return {
     phone,
-    setPhone,
+    setPhone: check.setPhone,
     attempt,
     restoring,
     busy,
     finishing,
     signedIn: userId !== null,
     loadingProfile: phoneVerified && !hasProfile,
-    error: error ?? storeError,
+    error: error || storeError,
     /** The screen's own error, which offers to check again. */
-    checkFailed: error !== null,
+    checkFailed: error !== '',
     expired: attempt !== null && secondsLeft === 0,
     secondsLeft,
     retrySeconds,
@@ -181,7 +170,7 @@ export function usePhoneSignIn() {
     start,
     call: () => runAction(async () => attempt && dialNumber(attempt.call_number.phone)),
     checkAgain: () => {
-      setError(null);
+      setError('');
       setChecks((count) => count + 1);
     },
     reset: () =>
