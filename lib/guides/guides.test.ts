@@ -377,3 +377,14 @@ test('moderators take a reported route away from riders', async () => {
   );
   expect(await as(guide, () => api.programDetail(id))).toMatchObject({ suspended: true });
 });
+
+test('who hasn’t read of a cancellation still does when the guide’s account is gone', async () => {
+  const id = await publishTrip();
+  await apply(anna, id, 1);
+  await act(guide, 'trip_cancel', id, {}, (await trip(guide, id)).revision);
+  await backend.db.query('delete from auth.users where id = $1', [guide.id]);
+  const { data } = await anna.client.rpc('social_notification_inbox');
+  expect(data).toContainEqual(
+    expect.objectContaining({ body: 'Поездка отменена', guide_target_id: id }),
+  );
+});

@@ -120,7 +120,7 @@ export const RIDER_DEEDS: Deeds = {
       leaveClubBehind(world, a);
       leaveOutingBehind(world, a);
       for (const [called, by] of world.group?.invitations ?? []) {
-        if (by === a) world.group!.invitations.delete(called);
+        if (a === by || a === called) world.group!.invitations.delete(called);
       }
       world.group?.calls.delete(a);
       leaveGroup(world, a);

@@ -91,7 +91,8 @@ alter table public.social_notifications add column message_id uuid;
 create index on public.social_notifications (message_id) where message_id is not null;
 comment on column public.social_notifications.message_id is 'The message whose words the entry repeats.';
 
-update public.social_notifications set actor_id = null where kind = 'cancelled';
+update public.social_notifications set actor_id = null
+  where kind = 'cancelled' or kind = 'guide' and body in ('Поездка отменена', 'Гид отменил вашу заявку');
 
 create or replace function private.edit_event(
   p_account uuid, p_id uuid, p_input jsonb, p_expected_revision integer

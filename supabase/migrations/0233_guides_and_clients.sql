@@ -87,10 +87,11 @@ begin
   perform private.tell_trip_riders(p_id, p_account, 'Гид уточнил детали поездки');
 end $$;
 
-create function private.call_off_trip(p_id uuid, p_actor uuid) returns void
+create function private.call_off_trip(p_id uuid) returns void
 language plpgsql security definer set search_path = '' as $$
 begin
-  perform private.tell_trip_riders(p_id, p_actor, 'Поездка отменена');
+  -- From nobody: the news must not go with the guide's account before it was read.
+  perform private.tell_trip_riders(p_id, null, 'Поездка отменена');
   update public.social_events set status = 'cancelled', revision = revision + 1 where id = p_id;
   -- The company stays: it can still read its chat.
   update private.guide_applications set status = 'cancelled', revision = revision + 1
@@ -107,7 +108,7 @@ begin
   if not private.is_trip_ahead(p_id) then
     raise exception 'invalid_transition';
   end if;
-  perform private.call_off_trip(p_id, p_account);
+  perform private.call_off_trip(p_id);
 end $$;
 
 create or replace function private.apply_for_trip(
@@ -178,8 +179,8 @@ begin
     where t.event_id = trip.event_id and e.id = t.event_id and e.audience = 'invite' and not t.recruiting
       and private.is_trip_ahead(e.id);
   perform private.tell_of_guide(
-      case p_account when trip.guide_id then application.profile_id else trip.guide_id end, p_account,
-      'trip', trip.event_id, trip.terms ->> 'title',
+      case p_account when trip.guide_id then application.profile_id else trip.guide_id end,
+      case when p_account <> trip.guide_id then p_account end, 'trip', trip.event_id, trip.terms ->> 'title',
       case p_account when trip.guide_id then 'Гид отменил вашу заявку' else name || ': заявка отменена' end)
     from public.profiles where id = application.profile_id;
 end $$;
@@ -337,7 +338,7 @@ begin
     order by t.event_id for update of t
   loop
     if trip.is_client and trip.is_agreed then
-      perform private.call_off_trip(trip.event_id, null);
+      perform private.call_off_trip(trip.event_id);
     end if;
     -- From nobody: what the account itself has told goes with it.
     perform private.tell_of_guide(trip.guide_id, null, 'trip', trip.event_id, trip.title,
@@ -367,7 +368,7 @@ update private.guide_trips t set recruiting = true, revision = t.revision + 1
   where e.id = t.event_id and e.audience = 'invite' and private.is_trip_ahead(e.id)
     and exists (select from private.guide_applications where event_id = e.id)
     and not exists (select from private.guide_applications where event_id = e.id and active);
-select private.call_off_trip(t.event_id, null)
+select private.call_off_trip(t.event_id)
   from private.guide_trips t join public.social_events e on e.id = t.event_id
   where e.audience = 'invite' and private.is_trip_ahead(e.id)
     and not exists (select from private.guide_applications where event_id = e.id);
