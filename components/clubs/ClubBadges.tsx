@@ -1,4 +1,4 @@
-import { useRouter } from 'expo-router';
+import { usePathname, useRouter } from 'expo-router';
 import { useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 
@@ -10,10 +10,11 @@ import { useClubResource } from '@/lib/clubs/useClubResource';
 import { COLORS } from '@/lib/config/palette';
 
 import { ClubAvatar } from './ClubAvatar';
+import { useOpenRider } from './useOpenRider';
 
 const SHOWN = 2;
 
-/** The clubs that a rider belongs to, beside the rider's name. */
+/** Clubs of a rider, beside the name. The others are on the rider's page, where they unfold. */
 export function ClubBadges({ profile }: { profile: string }) {
   const account = useSocialAuthIdentity();
   if (!account || !profile) return null;
@@ -22,6 +23,8 @@ export function ClubBadges({ profile }: { profile: string }) {
 
 function Badges({ rider }: { rider: string }) {
   const router = useRouter();
+  const openRider = useOpenRider();
+  const isRidersPage = usePathname() === `/rider/${rider}`;
   const [isUnfolded, setIsUnfolded] = useState(false);
   const { data, error, refresh } = useClubResource(rider, () => loadBatchedBadges(rider), {
     keepData: true,
@@ -56,7 +59,7 @@ function Badges({ rider }: { rider: string }) {
         <Tap
           accessibilityLabel={`Ещё ${rest} клубов райдера`}
           hitSlop={SPACE.s}
-          onPress={() => setIsUnfolded(true)}
+          onPress={() => (isRidersPage ? setIsUnfolded(true) : openRider(rider))}
           style={sheet.rest}
         >
           <Text style={sheet.restText}>{`+${rest}`}</Text>
