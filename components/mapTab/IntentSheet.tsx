@@ -52,6 +52,7 @@ export function IntentSheet({ intent, onApply, onClose }: IntentSheetProps) {
       title={`Фильтры · ${MAP_MODES.find(({ key }) => key === draft.mode)?.label}`}
       closeLabel="Отменить изменения фильтров"
       backdropLabel="Закрыть панель без изменений"
+      maxHeight={100}
       onClose={onClose}
       footer={
         <>

@@ -27,6 +27,7 @@ export function ModeSheet({ intent, onChoose, onClose }: ModeSheetProps) {
       title="Что ищем?"
       closeLabel="Закрыть выбор режима"
       backdropLabel="Закрыть панель без изменений"
+      maxHeight={100}
       onClose={onClose}
     >
       <View accessibilityRole="radiogroup" style={ui.wrap}>

@@ -23,6 +23,7 @@ export function RideSheet({ maxHeight = 90, ...sheet }: RideSheetProps) {
     <Sheet
       {...sheet}
       maxHeight={maxHeight}
+      above={20}
       beside={Math.min(420, width * 0.6)}
       closeLabel="Закрыть"
       backdropLabel="Закрыть окно"

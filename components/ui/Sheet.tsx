@@ -30,6 +30,8 @@ export interface SheetProps {
   avoidKeyboard?: boolean;
   /** Percent of the screen's height that it may take from below. */
   maxHeight?: number;
+  /** How much of the screen stays free above it. */
+  above?: number;
   /** In landscape it stands at the right, this wide, so that a map stays in view. */
   beside?: number;
   visible?: boolean;
@@ -43,9 +45,6 @@ export interface SheetProps {
   /** Off where a touch beside the sheet would end something by mistake. */
   closesBeside?: boolean;
 }
-
-/** How much of the screen stays free above a sheet. */
-const ABOVE_SHEET = 16;
 
 /**
  * The one sheet of the app. It closes by its cross, a swipe down, a touch beside it and the way
@@ -62,6 +61,7 @@ export function Sheet({
   bodyRef,
   avoidKeyboard = false,
   maxHeight = 100,
+  above = SPACE.l,
   beside,
   visible,
   onDismiss,
@@ -84,9 +84,7 @@ export function Sheet({
       motion={motion}
       supportedOrientations={beside === undefined ? undefined : [...MAP_MODAL_ORIENTATIONS]}
     >
-      <Window
-        style={[ui.modal, isBeside ? sheet.atSide : { paddingTop: insets.top + ABOVE_SHEET }]}
-      >
+      <Window style={[ui.modal, isBeside ? sheet.atSide : { paddingTop: insets.top + above }]}>
         {closesBeside ? (
           <Pressable
             accessibilityRole="button"
@@ -113,10 +111,7 @@ export function Sheet({
                 ]
               : {
                   flexShrink: 1,
-                  maxHeight: Math.min(
-                    (height * maxHeight) / 100,
-                    height - insets.top - ABOVE_SHEET,
-                  ),
+                  maxHeight: Math.min((height * maxHeight) / 100, height - insets.top - above),
                   transform: [{ translateY: swipe.offset }],
                 },
           ]}

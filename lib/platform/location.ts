@@ -20,6 +20,11 @@ const ACCURACY: Record<LocationAccuracy, Location.Accuracy> = {
   navigation: Location.Accuracy.BestForNavigation,
 };
 
+/*
+ * Satellites are enough: the system's question about more, which `mayShowUserSettingsDialog` allows,
+ * fails the request when it is declined.
+ */
+
 /** The system's own record, as the background task receives it, in the app's form. */
 export function fixOf({ coords, timestamp, mocked }: Location.LocationObject): Fix {
   return {
@@ -85,7 +90,6 @@ export async function watchPosition(
       accuracy: ACCURACY[options.accuracy],
       timeInterval: options.timeIntervalMs,
       distanceInterval: options.distanceIntervalM,
-      // Satellites are enough. The system's question about more fails the watch when declined.
       mayShowUserSettingsDialog: false,
     },
     (location) => onFix(fixOf(location)),
@@ -95,7 +99,8 @@ export async function watchPosition(
 }
 
 export async function getCurrentPosition(accuracy: LocationAccuracy = 'balanced'): Promise<Fix> {
-  return fixOf(await Location.getCurrentPositionAsync({ accuracy: ACCURACY[accuracy] }));
+  const options = { accuracy: ACCURACY[accuracy], mayShowUserSettingsDialog: false };
+  return fixOf(await Location.getCurrentPositionAsync(options));
 }
 
 export async function getLastKnownPosition(

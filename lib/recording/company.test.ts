@@ -393,6 +393,17 @@ test('an invitation whose answer was lost neither goes out twice nor stops the n
   ]);
 });
 
+test('a company that was never made stands in nobody’s way once the ride has another', async () => {
+  const rideId = await ride(anna);
+  backend.trouble.add('offline', 1, 'recording_invitations');
+  await expect(inviteToRide(rideId, null, [person(boris)])).rejects.toMatchObject(CUT_OFF);
+  await expect(inviteToRide(rideId, null, [person(vera)])).rejects.toThrow('pending_command');
+  const group = parseGroup(await groupCommand('create', { commandId: randomUuid() }));
+  await attachRideGroup(group);
+  const { invitations } = await inviteToRide(rideId, group.id, [person(vera)]);
+  expect(invitations).toMatchObject([{ name: 'Вера', status: 'pending' }]);
+});
+
 test('only friends and members of a common club can be invited', async () => {
   const rideId = await ride(boris);
   await expect(inviteToRide(rideId, null, [person(vera)])).rejects.toMatchObject({
