@@ -73,10 +73,19 @@ test('the races of a weekend show until the rider has seen enough of them', asyn
 });
 
 test('a company that is gone says so, and the next tap works', async () => {
-  const gone = { group_id: '5eed0014-0000-4000-8000-0000000000ff' };
-  await notify('group_sos', gone, 'Игорь Лаптев', 'Нужна помощь на заезде');
-  await maria.goto(`${app.backend.url}/notifications`);
-  await button(/Нужна помощь\. Игорь Лаптев/).click();
+  const { db, url } = app.backend;
+  const company = '5eed0014-0000-4000-8000-0000000000ff';
+  await db.query('insert into private.recording_groups (id) values ($1)', [company]);
+  await db.query(
+    'insert into private.recording_members (group_id, profile_id) values ($1, $2), ($1, $3)',
+    [company, IGOR, app.riderId],
+  );
+  await notify('group_sos', { group_id: company }, 'Игорь Лаптев', 'Нужна помощь на заезде');
+  await maria.goto(`${url}/notifications`);
+  const entry = button(/Нужна помощь\. Игорь Лаптев/);
+  await entry.waitFor();
+  await db.query('delete from private.recording_groups where id = $1', [company]);
+  await entry.click();
   await maria.getByText('Группа недоступна или нет связи.').waitFor();
   await shoot('sos-entry');
   await button('Настройки уведомлений').click();
