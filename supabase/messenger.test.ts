@@ -260,6 +260,24 @@ test('a read mark only rises and empties the count', async () => {
   expect(inbox).toMatchObject([{ body: 'Ольга: Три', read_at: expect.any(String) }]);
 });
 
+test('an author who also rides along has read nothing by it', async () => {
+  const event = randomUUID();
+  await backend.db.query(
+    `insert into public.social_events (id, author_id, kind, audience, title, region, city, meeting_area,
+       starts_at, duration_minutes, timezone, discipline, experiences, pace, terrain)
+     values ($1, $2, 'ride', 'everyone', 'К озеру', 'Карелия', 'Сортавала', 'Заправка',
+       now() + interval '1 day', 60, 'Europe/Moscow', 'enduro', '{beginner}', 'Спокойный', 'Лес')`,
+    [event, olga.id],
+  );
+  const go = (rider: TestRider) =>
+    call(rider, 'calendar_set_going', { p_kind: 'event', p_id: event, p_going: true });
+  const chat = { p_kind: 'event', p_id: event };
+  await go(misha);
+  for (const words of ['Где встречаемся?', 'Во сколько?']) await write(misha, chat, text(words));
+  await go(olga);
+  expect(await call(olga, 'messenger_inbox', {})).toMatchObject([{ id: event, unread_count: 2 }]);
+});
+
 test('a moderator takes a reported message away', async () => {
   const chat = await talk();
   const { id } = await write(olga, chat, text('Гадость'));

@@ -123,6 +123,15 @@ test('a rider who has been away gets one idea, which leads to the same place at 
   ).toBeNull();
 });
 
+test('a name that a moderator takes away is gone from all inboxes', async () => {
+  const [maria, oleg] = [await backend.createRider(), await backend.createRider('Дурное Имя')];
+  await call(oleg, 'rider_connection', { p_peer: maria.id, p_action: 'request' });
+  await backend.db.query(`select private.remove_reported_content('profile', $1)`, [oleg.id]);
+  expect(await entries(maria, 'friend_request')).toMatchObject([
+    { title: 'Райдер', body: 'Хочет дружить' },
+  ]);
+});
+
 test('a time zone that nobody knows is refused, so that it stops no one else', async () => {
   const maria = await backend.createRider();
   await expect(

@@ -175,6 +175,19 @@ create trigger retell_message after update of body, deleted_at on public.social_
 create trigger retell_message after update of body, deleted_at on public.club_messages for each row
   when (old.body <> new.body or old.deleted_at is distinct from new.deleted_at) execute function private.retell_message();
 
+create function private.retell_name() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  update public.social_notifications set
+      title = case title when old.name then new.name else title end,
+      body = case when starts_with(body, old.name) then new.name || substr(body, length(old.name) + 1) else body end
+    where actor_id = new.id and (title = old.name or starts_with(body, old.name));
+  return null;
+end $$;
+-- Nobody but moderators gives a rider this name again.
+create trigger retell_name after update of name on public.profiles for each row
+  when (new.name = 'Райдер' and old.name <> new.name) execute function private.retell_name();
+
 -- What was told before.
 update public.social_notifications n set message_id = (
     select id from private.messages m

@@ -38,6 +38,19 @@ end $$;
 create trigger part_leaders after insert on public.rider_blocks
   for each row execute function private.part_leaders();
 
+-- A closed trip is not for a former client whom its guide has blocked. What is agreed stays.
+create or replace function private.can_see_trip(p_trip private.guide_trips, p_viewer uuid) returns boolean
+language sql stable security definer set search_path = '' as $$
+  select private.can_see_event(p_trip.event_id, p_viewer)
+    or exists (
+      select from private.guide_applications
+      where event_id = p_trip.event_id and profile_id = p_viewer
+        and (active or not private.is_blocked(p_trip.guide_id, p_viewer)))
+    or exists (
+      select from private.guide_leaders
+      where event_id = p_trip.event_id and profile_id = p_viewer and status in ('pending', 'accepted'))
+$$;
+
 -- Chats: friends write to each other, whatever became of a request from before.
 create function private.open_conversation() returns trigger
 language plpgsql security definer set search_path = '' as $$
