@@ -66,7 +66,14 @@ test('an area adds what can be reported, a profile field and an upkeep step by r
   const notes = async () =>
     (await backend.db.query<{ id: string }>('select id from private.notes')).rows;
   expect(await notes()).toEqual([{ id: '8' }]);
+  // Its name comes first: a step that fails keeps no other one from its work.
+  await backend.db.exec(`
+    create function private.a_step_that_fails() returns void language sql as 'select 1 / 0';
+    insert into private.upkeep_steps values ('a_step_that_fails');`);
+  const complaints = jest.spyOn(console, 'error').mockImplementation(() => {});
   await backend.runUpkeep();
+  expect(complaints).toHaveBeenCalledTimes(1);
+  complaints.mockRestore();
   expect(await notes()).toEqual([]);
 
   await expect(

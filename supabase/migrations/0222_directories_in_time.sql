@@ -50,6 +50,14 @@ begin
   ), '[]');
 end $$;
 
+create function private.place_words(p_name text) returns text[] language sql immutable
+  return regexp_split_to_array(replace(lower(btrim(left(p_name, 300))), 'ё', 'е'), '[-\s]+');
+-- Riders write both tables themselves, and the indexes ask it then.
+grant execute on function private.place_words to authenticated, service_role;
+create index profiles_by_city on public.profiles using gin (private.place_words(city));
+create index social_preferences_by_profile_region on public.social_preferences
+  using gin (private.place_words(profile_region));
+
 create or replace function public.rider_directory_v2(
   p_search text, p_region text, p_discipline text, p_experience text, p_offset integer, p_limit integer
 ) returns jsonb language plpgsql stable security definer set search_path = '' as $$
@@ -58,9 +66,17 @@ declare
   typed text := btrim(left(p_search, 100));
   search text := replace(lower(typed), 'ё', 'е');
   place text := private.place_key(p_region);
-  first_word text := split_part(btrim(place), ' ', 1);
+  words text[] := private.place_words(p_region);
   hidden uuid[] := private.blocks_around(account) || account;
+  locals uuid[];
 begin
+  if p_region <> '' then
+    locals := array(
+      select id from public.profiles where private.place_words(city) @> words
+      union all
+      select profile_id from public.social_preferences where private.place_words(profile_region) @> words
+      limit 5001);
+  end if;
   return coalesce((
     select jsonb_agg(private.rider_card(id) order by by_name, id)
     from (
@@ -68,10 +84,10 @@ begin
       from public.profiles p left join public.social_preferences s on s.profile_id = p.id
       where p.onboarding_completed and p.is_visible and p.id <> all (hidden)
         and (p_search = '' or strpos(replace(lower(p.name), 'ё', 'е'), search) > 0 or p.start_number = typed)
-        -- By whole words: "Омская область" is no part of "Томская область". One word alone is found sooner.
-        and (p_region = ''
-          or strpos(replace(lower(concat_ws(' ', p.city, s.profile_region)), 'ё', 'е'), first_word) > 0
-            and strpos(private.search_text(concat_ws(' ', p.city, s.profile_region)), place) > 0)
+        -- Few riders of a place are found by it. Where many live, they soon come up in the order of names.
+        and (locals is null or cardinality(locals) > 5000 or p.id = any (locals))
+        -- By whole words: "Омская область" is no part of "Томская область".
+        and (p_region = '' or strpos(private.search_text(concat_ws(' ', p.city, s.profile_region)), place) > 0)
         and (p_discipline = '' or p_discipline = any (s.disciplines))
         and (p_experience = '' or s.experience = p_experience)
       order by lower(p.name), p.id
