@@ -106,7 +106,7 @@ test('a save leaves a text alone that it does not know, and writes it when it do
 
 test('name and number can be saved alone, and so can the photo', async () => {
   await saveRiderIdentity(misha.id, ' Мишка ', '0070');
-  const photo = `https://photos.example/storage/v1/object/public/rider-photos/${misha.id}/1.jpg`;
+  const photo = `${backend.url}/storage/v1/object/public/rider-photos/${misha.id}/1.jpg`;
   await saveRiderAvatar(misha.id, photo);
   await expect(getRider(misha.id)).resolves.toMatchObject({
     name: 'Мишка',
