@@ -1,5 +1,4 @@
-import { useNavigation, useRouter } from 'expo-router';
-import { usePreventRemove } from 'expo-router/react-navigation';
+import { useRouter } from 'expo-router';
 import { useEffect, useState } from 'react';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
@@ -10,6 +9,7 @@ import { styles } from '@/components/ui/accountStyles';
 import { ErrorText } from '@/components/ui/ErrorText';
 import { KeyboardDoneBar, KeyboardForm } from '@/components/ui/keyboard';
 import { OPACITY, PAGE, SPACE, TYPE } from '@/components/ui/tokens';
+import { useLeaveQuestion } from '@/components/ui/useLeaveQuestion';
 import { createClubEditor, isClubChanged, type ClubEditorStore } from '@/lib/clubs/clubEditor';
 import { COLORS } from '@/lib/config/palette';
 import { encodeBase64 } from '@/lib/photos/photoEncoding';
@@ -132,16 +132,12 @@ function Footer({ editor, isNew }: { editor: ClubEditorStore; isNew: boolean }) 
 
 /** Asks before the editor is left with something that hasn't been saved. */
 function useLeaveGuard(editor: ClubEditorStore): void {
-  const navigation = useNavigation();
   const state = useStore(editor.store);
   const { busy, step, created } = state;
   const isUnsaved = step !== 'done' && (busy || step === 'retry' || isClubChanged(state));
-  usePreventRemove(isUnsaved, ({ data: { action } }) => {
+  useLeaveQuestion(isUnsaved, (leave) => {
     // After a sign-out there is nobody to ask.
-    if (!editor.isCurrent()) {
-      navigation.dispatch(action);
-      return;
-    }
+    if (!editor.isCurrent()) return leave();
     if (busy) {
       showAlert('Сохраняем клуб', 'Дождитесь завершения операции.', [{ text: 'Понятно' }]);
       return;
@@ -153,7 +149,7 @@ function useLeaveGuard(editor: ClubEditorStore): void {
         : 'Несохранённые изменения будут потеряны.',
       [
         { text: 'Продолжить редактирование', style: 'cancel' },
-        { text: 'Выйти', style: 'destructive', onPress: () => navigation.dispatch(action) },
+        { text: 'Выйти', style: 'destructive', onPress: leave },
       ],
     );
   });

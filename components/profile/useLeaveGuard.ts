@@ -1,14 +1,10 @@
-import { useNavigation } from 'expo-router';
-import { usePreventRemove } from 'expo-router/react-navigation';
-
+import { useLeaveQuestion } from '@/components/ui/useLeaveQuestion';
 import { showAlert } from '@/lib/platform/alerts';
 import type { ProfileEditor } from '@/lib/profile/profileEditor';
 
 /** Asks before the editor is left with changes that haven't arrived yet. */
 export function useLeaveGuard(editor: ProfileEditor, unsaved: boolean): void {
-  const navigation = useNavigation();
-  usePreventRemove(unsaved, ({ data: { action } }) => {
-    const leave = () => navigation.dispatch(action);
+  useLeaveQuestion(unsaved, (leave) => {
     // After a sign-out there is nobody to ask; the draft stays on the device.
     if (!editor.isCurrent()) return leave();
     showAlert(
