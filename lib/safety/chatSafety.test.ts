@@ -91,6 +91,16 @@ test('a deleted account is gone from the phone, and its next session is refused'
   expect(await keyValue.getAllKeys()).toEqual([]);
 });
 
+test('a deletion whose answer was lost is finished by the second tap', async () => {
+  const rider = await backend.createRider('Костя');
+  const { requestAccountDeletion, state } = await openFor(rider);
+  backend.trouble.add('lost', 1, 'account_deletion');
+  await expect(requestAccountDeletion()).rejects.toHaveProperty('message');
+  await expect(requestAccountDeletion()).resolves.toMatch(/./);
+  expect(state()).toMatchObject({ userId: null, profile: null });
+  expect(secureKeys()).toEqual([`account_deletion_${rider.id}`]);
+});
+
 test.each([
   ['at once', {}],
   ['the next day', { expires_at: 1 }],
