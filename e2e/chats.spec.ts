@@ -36,6 +36,8 @@ const menuOf = (page: Page, text: string) => page.getByText(text).last().click({
 async function write(page: Page, text: string): Promise<void> {
   await field(page).fill(text);
   await press(page, 'Отправить');
+  // Until the field is empty, the words that one finds may still be those in it.
+  await page.locator('textarea:placeholder-shown').waitFor();
   await page.getByText(text).waitFor();
 }
 
