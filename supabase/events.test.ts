@@ -293,6 +293,14 @@ test('the author can ask a rider to stay at home', async () => {
   expect(await remove(author, friend)).toEqual({ ok: true });
   await expect(go(friend, event)).rejects.toThrow('forbidden');
   expect((await author.client.from('social_transport').select('profile_id')).data).toEqual([]);
+
+  const open = await publish();
+  await go(friend, open);
+  await call(author, 'social_remove_participant', owned(author, open, { p_peer: friend.id }));
+  const isClosed = async (rider: TestRider) =>
+    (await call(rider, 'calendar_attendance', { p_targets: [{ kind: 'event', id: open.id }] }))[0]
+      .closed;
+  expect([await isClosed(friend), await isClosed(stranger)]).toEqual([true, false]);
 });
 
 test('attendance tells what each rider may know, also of races', async () => {

@@ -220,6 +220,35 @@ test('a call for help whose answer is lost is one call, which the others hear on
   expect(useRecordingGroup.getState().group?.incidents[1]?.responders).toEqual([]);
 });
 
+test('who leaves during a call for help hears that it is over', async () => {
+  const { groupId } = await company();
+  await act(anna, 'recording_group', 'sos', { groupId, commandId: randomUuid() });
+  await act(boris, 'recording_group', 'leave', { groupId });
+  const { incidents } = await seenBy(anna, groupId);
+  await act(anna, 'recording_group', 'resolve', { groupId, incidentId: incidents[0]!.id });
+  const { data } = await boris.client.rpc('social_notification_inbox');
+  const news = (data as { group_id: string; kind: string }[]).filter(
+    (entry) => entry.group_id === groupId,
+  );
+  expect(news.map(({ kind }) => kind)).toEqual(['group_resolved']);
+});
+
+test('where somebody was a day ago is shown to nobody', async () => {
+  const { groupId } = await company();
+  await backend.db.query(
+    `update private.recording_members set sharing = true, lat = 60, lng = 30,
+       measured_at = now() - interval '25 hours' where profile_id = $1`,
+    [anna.id],
+  );
+  expect(annaIn(await seenBy(boris, groupId))).toMatchObject({ sharing: false, lat: null });
+  await backend.db.query('select private.close_silent_recordings()');
+  const { rows } = await backend.db.query(
+    'select sharing, lat from private.recording_members where profile_id = $1',
+    [anna.id],
+  );
+  expect(rows).toEqual([{ sharing: false, lat: null }]);
+});
+
 test('a call closed from another phone makes the next one new', async () => {
   const { groupId } = await company();
   await sendGroupSos(groupId);
