@@ -1,3 +1,4 @@
+import { createUser } from '@/backend/auth/users';
 import { randomUuid } from '@/lib/platform/crypto';
 import { startTestBackend, type TestBackend, type TestRider } from '@/test/backend';
 
@@ -107,4 +108,34 @@ test('a complaint keeps what was said, and only moderators decide on it', async 
   expect((await decide('suspend_user')).error).toBeNull();
   expect((await decide('dismiss')).error?.message).toBe('report_not_open');
   expect((await oleg.client.rpc('chat_get_state')).data).toMatchObject({ suspended: true });
+});
+
+test('who deletes the account after a complaint is still suspended for it', async () => {
+  const signUp = async (phone: string) =>
+    (await createUser(backend.db, { phone, phone_confirm: true })).id;
+  const isSuspended = async (id: string) => {
+    const { rows } = await backend.db.query<{ suspended: boolean }>(
+      `select (private.community_state($1) -> 'suspended')::boolean as suspended`,
+      [id],
+    );
+    return rows[0]!.suspended;
+  };
+  const leave = (id: string) => backend.db.query('delete from auth.users where id = $1', [id]);
+  for (const [phone, comesBackFirst] of [
+    ['+79052220001', true],
+    ['+79052220002', false],
+  ] as const) {
+    const offender = await signUp(phone);
+    const { data: report } = await maria.client.rpc('chat_report', {
+      p_target_type: 'profile',
+      p_target_id: offender,
+      p_reason: 'harassment',
+    });
+    await leave(offender);
+    let again = comesBackFirst ? await signUp(phone) : null;
+    const decision = { p_report_id: report, p_action: 'suspend_user', p_note: '' };
+    expect((await maria.client.rpc('chat_moderate', decision)).error).toBeNull();
+    again ??= await signUp(phone);
+    expect(await isSuspended(again)).toBe(true);
+  }
 });

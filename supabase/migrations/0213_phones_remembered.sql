@@ -31,9 +31,44 @@ alter table private.blocked_phones enable row level security;
 create index on private.blocked_phones (mark);
 comment on table private.blocked_phones is 'Who had blocked an account that was deleted.';
 
+-- Otherwise nobody would ever be suspended who deletes the account after each complaint.
+alter table private.reports
+  drop constraint reports_author_id_fkey,
+  add foreign key (author_id) references public.profiles on delete set null,
+  add column author_phone text;
+create index on private.reports (author_phone) where author_phone is not null;
+comment on column private.reports.author_phone is 'The mark of an author whose account is deleted.';
+
+create or replace function public.chat_moderate(p_report_id bigint, p_action text, p_note text)
+returns void language plpgsql security definer set search_path = '' as $$
+declare
+  moderator uuid := private.assert_moderator();
+  report private.reports;
+begin
+  update private.reports set status = 'resolved', action = p_action, moderator_id = moderator,
+      moderator_note = btrim(p_note), resolved_at = now()
+    where id = p_report_id and status = 'open' returning * into report;
+  if not found then
+    raise exception 'report_not_open';
+  elsif p_action = 'remove_content' then
+    perform private.remove_reported_content(report.target_type, report.target_id);
+  elsif p_action = 'suspend_user' then
+    if report.author_id is not null then
+      insert into private.community_members (profile_id, suspended_at) values (report.author_id, now())
+        on conflict (profile_id) do update set suspended_at = now();
+    elsif report.author_phone is not null then
+      insert into private.suspended_phones values (report.author_phone, now()) on conflict do nothing;
+    else
+      raise exception 'author_unknown';
+    end if;
+  end if;
+end $$;
+
 create function private.remember_phone() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
+  delete from private.reports where author_id = old.id and status <> 'open';
+  update private.reports set author_phone = private.phone_mark(old.phone) where author_id = old.id;
   insert into private.suspended_phones
     select private.phone_mark(old.phone), suspended_at from private.community_members
     where profile_id = old.id and suspended_at is not null
@@ -59,6 +94,7 @@ begin
   insert into public.rider_blocks (blocker_id, blocked_id) select blocker_id, new.id from blocks
     where blocker_id <> new.id
     on conflict do nothing;
+  update private.reports set author_id = new.id, author_phone = null where author_phone = returning_mark;
   return null;
 end $$;
 -- After the profile, which a trigger of an earlier name creates.
