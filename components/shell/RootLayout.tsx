@@ -11,6 +11,7 @@ import { RecordingWidget } from '@/components/recording/RecordingWidget';
 import { AlertHost } from '@/components/ui/AlertHost';
 import { DatabaseNotice } from '@/components/ui/DatabaseNotice';
 import { KeyboardRoot } from '@/components/ui/keyboard';
+import { TapShield } from '@/components/ui/TapShield';
 import { useAuthStore } from '@/lib/signIn/authStore';
 import { getSocialAuthIdentity } from '@/lib/account/identity';
 import { appReview } from '@/lib/review/appReview';
@@ -120,6 +121,7 @@ export function RootLayout() {
           <RecordingRuntime />
           <RecordingWidget />
           <RecordingRecoverySheet />
+          <TapShield />
         </View>
       )}
       <AlertHost />

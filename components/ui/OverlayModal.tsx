@@ -116,8 +116,8 @@ export function OverlayModal({
       }}
       onDismiss={finishExit}
     >
-      {/* It also takes the second tap on a button that has closed the window. */}
       <Animated.View
+        pointerEvents="none"
         style={[StyleSheet.absoluteFill, { backgroundColor: backdropColor, opacity: progress }]}
       />
       <Animated.View
