@@ -80,9 +80,9 @@ test('the other one finds, saves and asks, and both see that it is sold', async 
     await buyer.getByRole('button', { name: 'Следующее фото' }).last().click();
     await buyer.getByText(`Фото ${position} из 5`).last().waitFor();
   }
-  // The page below shows the photo that was looked at last.
-  await press(buyer, 'Закрыть фотографии');
-  await buyer.getByRole('button', { name: 'Закрыть фотографии' }).waitFor({ state: 'detached' });
+  // The heart lies below the cross. The page shows the photo that was looked at last.
+  await buyer.getByRole('button', { name: 'Закрыть фотографии' }).dblclick();
+  await buyer.getByText('Фотографии', { exact: true }).waitFor({ state: 'detached' });
   await buyer.waitForTimeout(300);
   assert.equal(await buyer.getByText('Фото 3 из 5').count(), 1);
   await press(buyer, 'Добавить в избранное');
@@ -96,6 +96,6 @@ test('the other one finds, saves and asks, and both see that it is sold', async 
   await open(buyer, '/classifieds');
   await buyer.getByText('Пока нет объявлений').waitFor();
   await press(buyer, 'Избранные объявления');
+  await press(buyer, /^KTM 300 EXC/);
   await buyer.getByText('Продано').waitFor();
-  assert.equal(await buyer.getByRole('button', { name: /^KTM 300 EXC/ }).count(), 1);
 });

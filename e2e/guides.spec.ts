@@ -72,13 +72,14 @@ test('a guide is checked, and then offers a route', async () => {
   await open(igor, '/guides/manage/program/new');
   const description = igor.getByLabel('Описание маршрута', { exact: true });
   // What was typed last may still be on its way to the phone's memory.
-  for (const patience of [500, 5000]) {
+  for (const patience of [500, 5000, 20_000]) {
     await type(igor, 'Название маршрута', 'Броды Оки');
     await description.fill('Три брода и обед на берегу');
     await igor.waitForTimeout(patience);
     await igor.reload();
     if (await description.inputValue()) break;
   }
+  assert.equal(await description.inputValue(), 'Три брода и обед на берегу');
   await type(igor, 'Что входит в цену', 'Гид и обед');
   await type(igor, 'Условия отмены и переноса', 'За день бесплатно');
   await type(igor, 'Стоимость, ₽', '2500,50');
@@ -178,6 +179,8 @@ test('an offer that ran out is made again, and becomes a trip for the agreed sum
   await open(anna, request);
   await see(anna, 'Гид подтвердил доступность');
   await offerEndsIn('0 minutes');
+  // Any answer of the server would set the page's clock right again.
+  await anna.context().setOffline(true);
   await anna.evaluate(() => {
     const now = Date.now;
     Date.now = () => now() + 20 * 60_000;
@@ -185,6 +188,7 @@ test('an offer that ran out is made again, and becomes a trip for the agreed sum
   // The page notices by itself.
   await see(anna, 'Срок предложения истёк');
   assert.equal(await anna.getByRole('button', { name: /^Подтвердить поездку/ }).count(), 0);
+  await anna.context().setOffline(false);
 
   await open(igor, request);
   await press(igor, 'Изменить предложение');

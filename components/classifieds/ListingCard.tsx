@@ -106,15 +106,14 @@ export function ListingCard({
 function Thumbnail({ item, saved }: { item: Listing; saved: boolean }) {
   const [cover] = item.photos;
   const isService = item.kind === 'service';
-  const tag = item.status === 'sold' ? 'Продано' : isService ? 'Услуга' : '';
   return (
     <View style={sheet.thumbnail}>
       <Icon name={isService ? 'wrench' : 'goods'} size={32} color={COLORS.textSecondary} />
       {cover ? <ListingPhoto photo={cover} /> : null}
-      {tag ? (
+      {isService ? (
         <View style={sheet.tag}>
           <Text maxFontSizeMultiplier={1.2} style={sheet.tagText}>
-            {tag}
+            Услуга
           </Text>
         </View>
       ) : null}
