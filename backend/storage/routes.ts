@@ -86,8 +86,14 @@ async function body(c: Context): Promise<Record<string, unknown>> {
   return isRecord(value) ? value : {};
 }
 
-const texts = (value: unknown) =>
-  Array.isArray(value) ? value.filter((item): item is string => typeof item === 'string') : [];
+/** Each is looked up by itself; the app asks for 100 at once. */
+const MAX_NAMES = 200;
+
+function names(value: unknown): string[] {
+  if (!Array.isArray(value)) return [];
+  if (value.length > MAX_NAMES) throw storageError(400, 'invalid_request', 'Too many files');
+  return value.filter((item): item is string => typeof item === 'string');
+}
 
 /** Files, the way the hosted storage service offers them. */
 export function storageRoutes(objects: Objects, tokens: Tokens): Hono {
@@ -150,7 +156,7 @@ export function storageRoutes(objects: Objects, tokens: Tokens): Hono {
     const caller = await callerOf(tokens, c.req.raw);
     const bucket = c.req.param('bucket');
     const { paths, expiresIn } = await body(c);
-    const links = texts(paths).map(async (path) => {
+    const links = names(paths).map(async (path) => {
       try {
         await objects.find(caller, bucket, path);
         return { path, signedURL: await sign(bucket, path, expiresIn), error: null };
@@ -216,7 +222,7 @@ export function storageRoutes(objects: Objects, tokens: Tokens): Hono {
   app.delete('/object/:bucket', async (c) => {
     const caller = await callerOf(tokens, c.req.raw);
     const { prefixes } = await body(c);
-    return c.json(await objects.remove(caller, c.req.param('bucket'), texts(prefixes)));
+    return c.json(await objects.remove(caller, c.req.param('bucket'), names(prefixes)));
   });
 
   app.get('/object/*', async (c) => {

@@ -100,11 +100,16 @@ test('a broken upload goes on where it stopped', async () => {
   expect(Buffer.from(await stored.data!.arrayBuffer()).equals(data)).toBe(true);
 });
 
-test.each([
+test.each<[string, string, string | undefined]>([
   ['GET', 'object/public/rider-photos/%zz', undefined],
   ['GET', 'object/public/rider-photos/%00', undefined],
   ['POST', 'object/list/rider-photos', '{"prefix": "", "limit": -1}'],
   ['POST', 'object/list/rider-photos', ' '.repeat(2_000_000)],
+  [
+    'POST',
+    'object/sign/rider-photos',
+    JSON.stringify({ expiresIn: 60, paths: Array(201).fill('a') }),
+  ],
 ])('%s %s refuses what makes no sense', async (method, address, body) => {
   const response = await backend.fetch(`${backend.url}/storage/v1/${address}`, { method, body });
   expect(response.status).toBe(400);
