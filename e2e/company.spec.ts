@@ -105,4 +105,7 @@ test('who is let go loses what only the company knows', async () => {
   // His page finds out by itself.
   await alexey.getByText('Для участия нужно приглашение организатора.').waitFor();
   assert.equal(await alexey.getByText(MEETING).count(), 0);
+  // It counts those whom it still names, and no longer him.
+  await alexey.getByText('Подтвердили · 1').waitFor();
+  assert.equal(await alexey.getByLabel('Участники · 1').count(), 1);
 });
