@@ -1,6 +1,6 @@
 import { useFocusEffect, useRouter, type Href } from 'expo-router';
 import { useCallback, useEffect, useRef, useState } from 'react';
-import { FlatList, ScrollView, StyleSheet, View, type TextInput } from 'react-native';
+import { FlatList, ScrollView, StyleSheet, Text, View, type TextInput } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { useStore } from 'zustand';
 
@@ -17,7 +17,7 @@ import { PullToRefresh } from '@/components/ui/PullToRefresh';
 import { SearchField } from '@/components/ui/SearchField';
 import { SkeletonRows } from '@/components/ui/Skeleton';
 import { EmptyState } from '@/components/ui/StateMessage';
-import { COLUMN, PAGE, SPACE } from '@/components/ui/tokens';
+import { COLUMN, PAGE, SPACE, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
 import { createInbox, visibleQueue, type InboxFilter } from '@/lib/messaging/inbox';
 import { messagePreview, type MessengerContext } from '@/lib/messaging/messagePayload';
@@ -121,13 +121,9 @@ function Inbox({ owner }: { owner: string }) {
         ListHeaderComponent={
           <View style={PAGE}>
             <SupportInboxRow owner={owner} query={query} filter={filter} />
-            {/* Not before the server has had its chance: the rows would jump at each opening. */}
-            {error ? (
-              <View style={sheet.notices}>
-                <Notice icon="offline" tone="warning" text={error} />
-                {isSaved ? <Notice icon="history" text="Показан сохранённый список." /> : null}
-              </View>
-            ) : null}
+            {error ? <Notice icon="offline" tone="warning" text={error} /> : null}
+            {/* The line is always there: the rows must not jump when the server has answered. */}
+            <Text style={sheet.saved}>{isSaved ? 'Показан сохранённый список.' : ''}</Text>
             {visibleQueue(state).map((item) => (
               <QueuedLine
                 key={item.id}
@@ -231,7 +227,7 @@ const sheet = StyleSheet.create({
   },
   field: { flex: 1 },
   filters: { gap: SPACE.s, paddingHorizontal: SPACE.l, paddingVertical: SPACE.m },
-  notices: { gap: SPACE.s, paddingVertical: SPACE.s },
+  saved: { ...TYPE.caption, height: TYPE.caption.lineHeight, textAlign: 'center' },
   badge: {
     width: AVATAR,
     height: AVATAR,
