@@ -10,6 +10,7 @@ import { Notice } from '@/components/ui/Notice';
 import { EmptyState } from '@/components/ui/StateMessage';
 import { Tap } from '@/components/ui/Tap';
 import { SPACE, TARGET, TYPE } from '@/components/ui/tokens';
+import { useOneAtATime } from '@/components/ui/useOneAtATime';
 import { getSocialAuthEpoch } from '@/lib/account/identity';
 import { sameAccount } from '@/lib/classifieds/classifiedsAccess';
 import { setListingStatus } from '@/lib/classifieds/classifiedsApi';
@@ -51,7 +52,7 @@ export function MyListings({ owner }: { owner: string }) {
           listing={item}
           isOffline={isOffline}
           isOpen={status.openId === item.id}
-          isBusy={status.isRunning}
+          isBusy={status.busy}
           onToggle={() => status.open(status.openId === item.id ? null : item.id)}
           onChange={(next) => void status.change(item, next)}
         />
@@ -101,9 +102,8 @@ export function MyListings({ owner }: { owner: string }) {
 /** One change at a time, and one card whose commands are open. */
 function useStatusChange(owner: string, onChanged: () => void) {
   const [openId, open] = useState<string | null>(null);
-  const [isRunning, setRunning] = useState(false);
   const [error, setError] = useState('');
-  const running = useRef(false);
+  const { busy, run } = useOneAtATime();
   const isSeen = useRef(false);
   const isFocused = useIsFocused();
   useEffect(() => {
@@ -113,26 +113,22 @@ function useStatusChange(owner: string, onChanged: () => void) {
     };
   }, [isFocused]);
 
-  const change = async (listing: Listing, status: PublishedStatus) => {
-    const epoch = getSocialAuthEpoch();
-    if (running.current || listing.ownerId !== owner || !sameAccount(owner, epoch)) return;
-    running.current = true;
-    setRunning(true);
-    setError('');
-    const isChanged = await setListingStatus(listing.id, status).then(
-      () => true,
-      () => false,
-    );
-    running.current = false;
-    if (!sameAccount(owner, epoch)) return;
-    setRunning(false);
-    if (!isSeen.current) return;
-    if (isChanged) {
-      open(null);
-      onChanged();
-    } else setError('Не удалось изменить статус. Попробуйте ещё раз.');
-  };
-  return { openId, open, isRunning, error, change };
+  const change = (listing: Listing, status: PublishedStatus) =>
+    run(async () => {
+      const epoch = getSocialAuthEpoch();
+      if (listing.ownerId !== owner || !sameAccount(owner, epoch)) return;
+      setError('');
+      const isChanged = await setListingStatus(listing.id, status).then(
+        () => true,
+        () => false,
+      );
+      if (!sameAccount(owner, epoch) || !isSeen.current) return;
+      if (isChanged) {
+        open(null);
+        onChanged();
+      } else setError('Не удалось изменить статус. Попробуйте ещё раз.');
+    });
+  return { openId, open, busy, error, change };
 }
 
 interface OwnCardProps {
