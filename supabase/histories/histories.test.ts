@@ -48,7 +48,7 @@ async function act(name: string, a: Rider, b: Rider, step: number): Promise<stri
   const deed = DEEDS[name]!;
   const may = deed.may(world, a, b);
   // How often riders may ask each other on one day is not what this is about.
-  await backend.db.exec('delete from private.askings; delete from private.event_saves');
+  await backend.db.exec('delete from private.askings');
   if ((await isRefused(deed.do(world, a, b, step))) === may) {
     return [may ? 'was refused' : 'was allowed'];
   }

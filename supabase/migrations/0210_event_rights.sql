@@ -214,6 +214,8 @@ begin
   return '{"ok": true}';
 end $$;
 
+-- How many an author publishes on one day is now counted for the phone, see `private.count_today`.
+alter table private.event_saves drop column created_at;
 create or replace function private.publish_event(p_account uuid, p_id uuid, p_input jsonb, p_people jsonb)
 returns public.social_events language plpgsql security definer set search_path = '' as $$
 declare
@@ -224,9 +226,7 @@ declare
     where club_id is null and p_input ->> 'audience' <> 'friends' and not private.are_friends(p_account, id)
     order by id limit 1);
   -- This one is among them, and so are those that are cancelled or deleted by now.
-  of_today constant integer := (
-    select count(*) from private.event_saves
-    where author_id = p_account and revision = 1 and created_at > now() - interval '1 day');
+  of_today constant bigint := private.count_today(p_account, 'publish');
 begin
   perform private.assert_may_gather(p_account);
   if (p_input ->> 'starts_at')::timestamptz <= now() then

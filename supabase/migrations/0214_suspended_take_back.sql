@@ -30,19 +30,26 @@ insert into private.askings (asker, asked, created_at)
   select private.phone_mark(u.phone), request, c.created_at from private.commands c join auth.users u on u.id = account_id
   where u.phone <> '' and c.created_at > now() - interval '1 day';
 
-create or replace function private.count_asking(p_account uuid, p_whom text) returns void
+create function private.count_today(p_account uuid, p_what text) returns bigint
 language plpgsql security definer set search_path = '' as $$
 declare
   own constant text := (
     select coalesce(private.phone_mark(nullif(phone, '')), id::text) from auth.users where id = p_account);
   -- Nobody's id stays here when the account is gone.
-  whom constant text := md5('ask ' || p_whom);
+  what constant text := md5('ask ' || p_what);
 begin
-  insert into private.askings (asker, asked) values (own, whom);
-  if 5 < (
+  insert into private.askings (asker, asked) values (own, what);
+  return (
     select count(*) from private.askings
-    where asker = own and asked = whom and created_at > now() - interval '1 day')
-  then
+    where asker = own and asked = what and created_at > now() - interval '1 day');
+end $$;
+comment on function private.count_today is
+  'How often this phone''s rider has asked for the same within a day, this time included.';
+
+create or replace function private.count_asking(p_account uuid, p_whom text) returns void
+language plpgsql security definer set search_path = '' as $$
+begin
+  if private.count_today(p_account, p_whom) > 5 then
     raise exception 'limit_exceeded';
   end if;
 end $$;
