@@ -48,7 +48,10 @@ export interface ExplorationBucket {
   meters: number;
 }
 
-/** One ride or imported workout, reduced to what the explored land is made of. */
+/**
+ * One ride or imported workout, reduced to what the explored land is made of. Outside of the background
+ * thread each look at `coverage.geometry` or `buckets` parses the whole ride: see `fold.ts`.
+ */
 export interface ExplorationActivity {
   version: 1;
   /** "velq:" or "apple_health:" and the id of the ride or workout. */
