@@ -101,7 +101,7 @@ test('a region is chosen, loaded with a pause in between, and deleted', async ()
   const paused = page.getByText(/^На паузе · /);
   const progress = await paused.textContent();
   await page.reload();
-  await page.getByText(progress!.replace('На паузе', 'Загрузка не завершена')).waitFor();
+  await page.getByText(progress!).waitFor();
   await press('Продолжить');
   await page.getByText('Скачано', { exact: true }).waitFor();
   await press('Удалить область Лес у дачи');
