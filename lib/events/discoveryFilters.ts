@@ -1,11 +1,10 @@
 import { DEFAULT_RIDE_RADIUS_KM, isSearchRadiusKm } from '@/lib/geo/discoveryRadius';
 import { isRaceDate } from '@/lib/races/raceDates';
-import { localDate } from '@/lib/time/calendar';
+import { localDate, shiftDay } from '@/lib/time/calendar';
 
 import { validPoint } from './discovery';
 import type { DiscoveryFilters, DiscoveryPeriod, DiscoverySort } from './discoveryItem';
 import type { EventExperience } from './event';
-import { shiftDay } from './eventZone';
 
 /** In the order of the choice. */
 export const periodLabels: Readonly<Record<DiscoveryPeriod, string>> = {

@@ -1,4 +1,5 @@
 import { wallTime } from '@/lib/platform/clock';
+import { shiftDay } from '@/lib/time/calendar';
 
 import {
   draftInput,
@@ -7,7 +8,7 @@ import {
   parseStoredDraft,
   type EventDraft,
 } from './eventDraft';
-import { eventLocalParts, shiftDay } from './eventZone';
+import { eventLocalParts } from './eventZone';
 
 const today = eventLocalParts(wallTime(), 'Europe/Moscow').date;
 const [yesterday, tomorrow, nextWeek] = [-1, 1, 7].map((days) => shiftDay(today, days));

@@ -1,18 +1,13 @@
 import type { ClubPerson } from '@/lib/clubs/clubPeople';
 import { fieldsOf, isRecord, type Fields } from '@/lib/backend/record';
 import { parseUrl } from '@/lib/platform/url';
+import { shiftDay } from '@/lib/time/calendar';
 import { serverTime } from '@/lib/time/serverTime';
 
 import type { EventInput, EventMeeting, SocialEvent } from './event';
 import type { EventFieldErrors } from './eventInput';
 import { draftEnd, plannedEnd } from './eventPeriod';
-import {
-  DEFAULT_TIMEZONE,
-  EVENT_TIMEZONES,
-  eventInstant,
-  eventLocalParts,
-  shiftDay,
-} from './eventZone';
+import { DEFAULT_TIMEZONE, EVENT_TIMEZONES, eventInstant, eventLocalParts } from './eventZone';
 
 /** What the form edits: an event whose times are still those of calendar and clock. */
 export interface EventDraft extends Omit<

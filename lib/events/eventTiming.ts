@@ -1,5 +1,7 @@
+import { shiftDay } from '@/lib/time/calendar';
+
 import type { SocialEvent } from './event';
-import { DEFAULT_TIMEZONE, eventInstant, eventLocalParts, shiftDay } from './eventZone';
+import { DEFAULT_TIMEZONE, eventInstant, eventLocalParts } from './eventZone';
 
 /*
  * How long an event lasts. Nobody comes home from the woods by the minute: an outing goes on until

@@ -103,10 +103,3 @@ export function eventInstant(date: string, time: string, zone?: string | null): 
   }
   throw new Error('В выбранном часовом поясе такого времени нет. Выберите другое время.');
 }
-
-/** The date some days later or earlier. */
-export function shiftDay(date: string, days: number): string {
-  const noon = new Date(`${date}T12:00:00.000Z`);
-  noon.setUTCDate(noon.getUTCDate() + days);
-  return noon.toISOString().slice(0, 10);
-}

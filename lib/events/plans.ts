@@ -1,6 +1,7 @@
+import { shiftDay } from '@/lib/time/calendar';
+
 import { byDay, itemOnDay } from './discovery';
 import type { DiscoveryItem } from './discoveryItem';
-import { shiftDay } from './eventZone';
 import { matchesAttendance } from './matchesAttendance';
 import type { AttendanceRows } from './selectDiscovery';
 

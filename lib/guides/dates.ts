@@ -1,4 +1,5 @@
-import { EVENT_TIMEZONES, shiftDay } from '@/lib/events/eventZone';
+import { EVENT_TIMEZONES } from '@/lib/events/eventZone';
+import { shiftDay } from '@/lib/time/calendar';
 
 import type { RequestData } from './records';
 

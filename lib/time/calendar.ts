@@ -44,6 +44,13 @@ export function localDate(ms: number): string {
   return dateText(date.getFullYear(), date.getMonth() + 1, date.getDate());
 }
 
+/** The date some days later or earlier. */
+export function shiftDay(date: string, days: number): string {
+  const noon = new Date(`${date}T12:00:00.000Z`);
+  noon.setUTCDate(noon.getUTCDate() + days);
+  return noon.toISOString().slice(0, 10);
+}
+
 /** Counts backwards with negative months; the 31st becomes the last day of a shorter month. */
 export function addCalendarMonths(date: string, months: number): string {
   const parts = calendarParts(date);

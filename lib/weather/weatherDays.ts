@@ -1,5 +1,6 @@
 import type { EventPeriod } from '@/lib/events/eventPeriod';
-import { DEFAULT_TIMEZONE, eventLocalParts, shiftDay } from '@/lib/events/eventZone';
+import { DEFAULT_TIMEZONE, eventLocalParts } from '@/lib/events/eventZone';
+import { shiftDay } from '@/lib/time/calendar';
 
 import type { Forecast, ForecastDay } from './forecast';
 import { weatherDates, type WeatherPeriod } from './weatherDates';
