@@ -174,13 +174,13 @@ test('the first words to somebody open a conversation', async () => {
 });
 
 test('what a rider is picking in a club chat outlives a moment without a network', async () => {
-  await open(alexey, '/messages');
-  await alexey.getByRole('button', { name: /^Два такта/ }).click();
+  await open(alexey, '/messages/team/5eed0011-0000-4000-8000-000000000001');
   await press(alexey, 'Прикрепить');
   await press(alexey, 'Метка на карте');
   await alexey.getByLabel('Поиск мотоместа').fill('мототрасса');
   await alexey.context().setOffline(true);
   await alexey.getByText('Доступ закрыт').waitFor({ state: 'attached' });
+  assert.equal(await alexey.getByText('Два такта').count(), 1);
   await alexey.context().setOffline(false);
   await alexey.getByText('Доступ закрыт').waitFor({ state: 'detached' });
   assert.equal(await alexey.getByLabel('Поиск мотоместа').inputValue(), 'мототрасса');

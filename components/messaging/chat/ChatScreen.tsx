@@ -15,6 +15,7 @@ import type { ListingReference } from '@/lib/messaging/listingQuestion';
 import { commandConversation, type ConversationCommand } from '@/lib/messaging/messageCommands';
 import { type LocationPayload, type MessengerContext } from '@/lib/messaging/messagePayload';
 import { errorCode, messagingActionError } from '@/lib/messaging/messagingErrors';
+import type { MessengerContextMeta } from '@/lib/messaging/messengerMessage';
 import { canUseChat, useChatSafety } from '@/lib/safety/useChatSafety';
 
 import { ChatComposer } from '../composer/ChatComposer';
@@ -61,8 +62,12 @@ export function ChatScreen({ owner, context: given, peer, listing = null }: Chat
   const [context] = useState(given);
   const { conversation, state } = useConversation(owner, context, peer);
   const { meta } = state;
-  const [listed] = useState(() => listedChat(owner, context));
-  const { title = '', avatar_url: picture } = meta ?? listed ?? {};
+  const [named, setNamed] = useState<
+    Pick<MessengerContextMeta, 'title' | 'avatar_url'> | undefined
+  >(() => listedChat(owner, context));
+  // The name stays when the rest of a club chat goes for want of a network.
+  if (meta && meta !== named) setNamed(meta);
+  const { title = '', avatar_url: picture } = named ?? {};
   const safety = useChatSafety(owner);
   const typing = useTyping(context, state.messages.find(({ author }) => author.id !== owner)?.id);
   const writing = useWriting({
