@@ -17,25 +17,30 @@ update private.notification_kinds set needs = case kind
     when 'group_sos' then 'group' when 'group_invitation' then 'group_invitation' end,
   unread_kept = case when kind in ('dm', 'event_chat', 'club_chat', 'app_support') then 1 else 5 end;
 
+-- Every look at the bell asks this for each entry, so that only the question of its kind is put.
 create function private.may_open(p_entry public.social_notifications) returns boolean
-language sql stable security definer set search_path = '' as $$
-  select case needs
-    when 'event' then private.can_see_event(event, rider)
-    when 'event_invitation' then private.can_see_event(event, rider) and exists (
+language plpgsql stable security definer set search_path = '' as $$
+declare
+  rider constant uuid := p_entry.recipient_id;
+  event constant uuid := p_entry.target ->> 'event_id';
+  club constant uuid := p_entry.target ->> 'club_id';
+  riding constant uuid := p_entry.target ->> 'group_id';
+begin
+  case (select needs from private.notification_kinds where kind = p_entry.kind)
+    when 'event' then return private.can_see_event(event, rider);
+    when 'event_invitation' then return private.can_see_event(event, rider) and exists (
       select from public.social_event_invitations
-      where event_id = event and profile_id = rider and status <> 'revoked')
-    when 'event_company' then private.in_event_company(event, rider)
-    when 'club' then exists (select from private.clubs where id = club) and club <> all (private.barred_clubs(rider))
-    when 'club_membership' then private.club_role(club, rider) is not null
-    when 'club_office' then coalesce(private.club_role(club, rider) in ('owner', 'admin'), false)
-    when 'group' then private.may_join_recording(riding, rider)
-    when 'group_invitation' then private.may_join_recording(riding, rider)
-      or (private.valid_recording_invitation(riding, rider)).group_id is not null
-    else true end
-  from private.notification_kinds, (select p_entry.recipient_id, (p_entry.target ->> 'event_id')::uuid,
-    (p_entry.target ->> 'club_id')::uuid, (p_entry.target ->> 'group_id')::uuid) _ (rider, event, club, riding)
-  where kind = p_entry.kind
-$$;
+      where event_id = event and profile_id = rider and status <> 'revoked');
+    when 'event_company' then return private.in_event_company(event, rider);
+    when 'club' then return exists (select from private.clubs where id = club) and club <> all (private.barred_clubs(rider));
+    when 'club_membership' then return private.club_role(club, rider) is not null;
+    when 'club_office' then return coalesce(private.club_role(club, rider) in ('owner', 'admin'), false);
+    when 'group' then return private.may_join_recording(riding, rider);
+    when 'group_invitation' then return private.may_join_recording(riding, rider)
+      or (private.valid_recording_invitation(riding, rider)).group_id is not null;
+    else return true;
+  end case;
+end $$;
 grant execute on function private.may_open to authenticated;
 
 alter policy "Riders read their own notifications" on public.social_notifications
