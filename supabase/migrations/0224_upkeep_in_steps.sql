@@ -34,7 +34,7 @@ create or replace function private.remove_old_notifications() returns void
 language sql security definer set search_path = '' as $$
   -- However many there are, some go each hour.
   delete from public.social_notifications where id in (
-    select id from public.social_notifications where created_at < now() - interval '180 days' limit 100000)
+    select id from public.social_notifications where created_at < now() - interval '180 days' limit 20000)
 $$;
 
 create index social_notifications_digests on public.social_notifications (recipient_id, created_at)
