@@ -11,6 +11,7 @@ import { openApp, type OpenApp } from './openApp';
 const ALEXEY = '5eed0000-0000-4000-8000-000000000001';
 const MARINA = '5eed0000-0000-4000-8000-000000000002';
 const SAVELY = '5eed0000-0000-4000-8000-000000000110';
+const TIMUR = '5eed0000-0000-4000-8000-000000000007';
 const WITH_MARINA = '/messages/5eed0015-0000-4000-8000-000000000001';
 const WITH_ARTYOM = '/messages/5eed0015-0000-4000-8000-000000000003';
 const PHOTO = path.join(__dirname, '../docs/velq.png');
@@ -171,6 +172,26 @@ test('the first words to somebody open a conversation', async () => {
   );
   await marina.getByText('Сколько ей лет?').waitFor();
   await press(marina, 'Отправить');
+});
+
+test('first words that a block has stopped can be deleted', async () => {
+  const text = 'Возьмёте с собой?';
+  await open(marina, `/messages/new?peer=${TIMUR}`);
+  await field(marina).fill(text);
+  await app.backend.db.query(
+    'insert into public.rider_blocks (blocker_id, blocked_id) values ($1, $2)',
+    [TIMUR, MARINA],
+  );
+  await press(marina, 'Отправить');
+  await marina.getByText(/^Диалог недоступен из-за блокировки/).waitFor();
+  await open(marina, '/messages');
+  await marina.getByText(/^Не отправлено/).click();
+  await marina.getByText('Доступ закрыт').waitFor();
+  await press(marina, 'Действия с сообщением');
+  await press(marina, 'Удалить из очереди');
+  await marina
+    .getByRole('button', { name: 'Действия с сообщением' })
+    .waitFor({ state: 'detached' });
 });
 
 test('what a rider is picking in a club chat outlives a moment without a network', async () => {

@@ -91,6 +91,8 @@ export function ChatScreen({ owner, context: given, peer, listing = null }: Chat
     writing.loaded && !state.closed && !state.loading && canChat && (meta ? meta.can_send : !!peer);
   const problem = state.error || writing.problem;
   const profile = profileOf(context, meta?.peer_id ?? peer);
+  // What a rider who has blocked this one will never get can still be deleted.
+  const hasTimeline = !state.closed || (!!peer && state.queued.length > 0);
 
   const openFound = useEffectEvent((id: string) => {
     const subject = writing.pendingListing;
@@ -173,9 +175,7 @@ export function ChatScreen({ owner, context: given, peer, listing = null }: Chat
       {peer && !meta ? (
         <Text style={sheet.note}>Первое сообщение — запрос. Медиа доступны после принятия.</Text>
       ) : null}
-      {state.closed ? (
-        <View style={sheet.closed} />
-      ) : (
+      {hasTimeline ? (
         <ConversationTimeline
           owner={owner}
           kind={context.kind}
@@ -188,6 +188,8 @@ export function ChatScreen({ owner, context: given, peer, listing = null }: Chat
           onJump={jump}
           onOpenPoint={setPoint}
         />
+      ) : (
+        <View style={sheet.closed} />
       )}
       {/* Without a network nobody knows who may read: what is being recorded or picked goes on. */}
       {state.closed && !state.offline ? null : (
