@@ -33,7 +33,7 @@ export function FeedHeader({ feed, onOpen }: FeedHeaderProps) {
       <TemporaryRow feed={feed} />
       <SyncRow feed={feed} />
       <SearchRow feed={feed} onOpen={onOpen} />
-      {feed.isReady ? <FilterLine feed={feed} /> : null}
+      {feed.isHydrated ? <FilterLine feed={feed} /> : null}
       <CountRow feed={feed} onOpen={onOpen} />
     </>
   );
@@ -119,17 +119,17 @@ function Row({ icon, text, children }: { icon: IconName; text: string; children?
 }
 
 function SearchRow({ feed, onOpen }: FeedHeaderProps) {
-  const { isReady, chips, filters } = feed;
+  const { isHydrated, chips, filters } = feed;
   const { setFilters } = useDiscoveryFilters.getState();
-  const query = isReady ? filters.query : '';
+  const query = isHydrated ? filters.query : '';
   return (
     <View style={sheet.search}>
       <View style={sheet.field}>
         <Pressable
           accessibilityRole="button"
           accessibilityLabel="Открыть поиск событий"
-          accessibilityState={{ disabled: !isReady }}
-          disabled={!isReady}
+          accessibilityState={{ disabled: !isHydrated }}
+          disabled={!isHydrated}
           onPress={() => onOpen('search')}
           style={({ pressed }) => [sheet.query, pressed && sheet.pressed]}
         >
@@ -149,7 +149,7 @@ function SearchRow({ feed, onOpen }: FeedHeaderProps) {
       <FilterButton
         label={`Фильтры событий, выбрано ${chips.length}`}
         count={chips.length}
-        disabled={!isReady}
+        disabled={!isHydrated}
         onPress={() => onOpen('filters')}
       />
     </View>
@@ -185,8 +185,8 @@ function CountRow({ feed, onOpen }: FeedHeaderProps) {
       <Pressable
         accessibilityRole="button"
         accessibilityLabel="Выбрать сортировку событий"
-        accessibilityState={{ disabled: !feed.isReady }}
-        disabled={!feed.isReady}
+        accessibilityState={{ disabled: !feed.isHydrated }}
+        disabled={!feed.isHydrated}
         onPress={() => onOpen('sort')}
         style={({ pressed }) => [sheet.sort, pressed && sheet.pressed]}
       >
@@ -243,7 +243,6 @@ const sheet = StyleSheet.create({
   },
   queryText: { ...TYPE.title, flex: 1, fontWeight: '400', color: COLORS.textSecondary },
   typed: { color: COLORS.text },
-  // Reaches to the edges of the screen, so that a long row is seen to go on.
   count: {
     flexDirection: 'row',
     flexWrap: 'wrap',

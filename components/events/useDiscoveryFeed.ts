@@ -71,7 +71,7 @@ export function useDiscoveryFeed() {
       ...discoveryChips(filters).filter(({ key }) => key !== 'location'),
     ],
     home: { ...home, homeArea, isOwn },
-    /** The device has said where to look; links wait for it. */
+    /** The device has said where to look; links, search and filters wait for it. */
     isHydrated: isReady,
     /** Until then nobody knows where to look. */
     isReady: isReady && !isFindingHome,
