@@ -127,8 +127,8 @@ const sheet = StyleSheet.create({
     color: COLORS.text,
   },
   lowerFigure: { fontSize: 48, lineHeight: 50 },
-  // Any larger, the dash reads as a bar.
-  noFigure: { fontSize: 32, color: COLORS.textSecondary },
+  // Any larger, the dash reads as a bar; in grey, as the handle of a sheet.
+  noFigure: { fontSize: 32 },
   speedUnit: { ...TYPE.title },
   figures: { flexDirection: 'row', gap: SPACE.s },
   figure: { flex: 1 },
