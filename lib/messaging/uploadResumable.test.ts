@@ -49,10 +49,15 @@ describe('over a line that breaks', () => {
     let breaks = 2;
     let uploadUrl: string | undefined;
     const sent: number[] = [];
-    const line = (address: string, init: RequestInit) => {
+    const arrived: number[] = [];
+    const line = async (address: string, init: RequestInit) => {
       const target = address.replace('https://velq.test', backend.serverUrl);
       if (init.method === 'PATCH') sent.push((init.body as Uint8Array).length);
-      if (init.method !== 'PATCH' || breaks === 0) return backend.fetch(target, init);
+      if (init.method !== 'PATCH' || breaks === 0) {
+        const answer = await backend.fetch(target, init);
+        if (init.method === 'HEAD') arrived.push(Number(answer.headers.get('upload-offset')));
+        return answer;
+      }
       breaks -= 1;
       return breakOff(target, init);
     };
@@ -78,7 +83,10 @@ describe('over a line that breaks', () => {
     await expect(attempt()).rejects.toThrow('fetch failed');
     await expect(attempt()).rejects.toThrow('fetch failed');
     await attempt();
-    expect(sent).toEqual([5 * MIB, 3 * MIB, MIB]);
+    // A busy machine may take less than all that was sent before the line broke.
+    const [first, second] = arrived as [number, number];
+    expect([0 < first, first < second, second < film.length]).toEqual([true, true, true]);
+    expect(sent).toEqual([film.length, film.length - first, film.length - second]);
   });
 });
 

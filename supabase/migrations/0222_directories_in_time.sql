@@ -50,8 +50,8 @@ begin
   ), '[]');
 end $$;
 
-create function private.place_words(p_name text) returns text[] language sql immutable
-  return regexp_split_to_array(replace(lower(btrim(left(p_name, 300))), 'ё', 'е'), '[-\s]+');
+create function private.place_words(p_name text) returns tsvector language sql immutable
+  return to_tsvector('simple', regexp_replace(replace(lower(left(p_name, 300)), 'ё', 'е'), '[[:punct:]]+', ' ', 'g'));
 -- Riders write both tables themselves, and the indexes ask it then.
 grant execute on function private.place_words to authenticated, service_role;
 create index profiles_by_city on public.profiles using gin (private.place_words(city));
@@ -66,15 +66,17 @@ declare
   typed text := btrim(left(p_search, 100));
   search text := replace(lower(typed), 'ё', 'е');
   place text := private.place_key(p_region);
-  words text[] := private.place_words(p_region);
+  -- The last word may just have been begun.
+  words tsquery := (
+    select to_tsquery('simple', string_agg(quote_literal(lexeme) || ':*', ' & ')) from unnest(private.place_words(p_region)));
   hidden uuid[] := private.blocks_around(account) || account;
   locals uuid[];
 begin
   if p_region <> '' then
     locals := array(
-      select id from public.profiles where private.place_words(city) @> words
+      select id from public.profiles where private.place_words(city) @@ words
       union all
-      select profile_id from public.social_preferences where private.place_words(profile_region) @> words
+      select profile_id from public.social_preferences where private.place_words(profile_region) @@ words
       limit 5001);
   end if;
   return coalesce((
