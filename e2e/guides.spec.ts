@@ -95,6 +95,10 @@ test('the last places go to one company, and to the next one once they are free'
   await pickTown(igor, 'Выбрать город или регион');
   await type(igor, 'Точное место встречи (участникам после подтверждения)', 'У моста');
   await type(igor, 'Всего клиентских мест (гиды не учитываются)', '2');
+  // Igor has changed the route on another phone: the form stays and shows it as it is now.
+  await app.backend.db.exec('update private.guide_programs set revision = revision + 1');
+  await press(igor, 'Открыть набор группы');
+  await see(igor, /^Условия изменились/);
   await press(igor, 'Открыть набор группы');
   await see(igor, 'Свободно 2 из 2 мест');
   trip = addressOf(igor);

@@ -54,8 +54,11 @@ function EditTrip({ account, id }: { account: string; id: string }) {
     const [cabinet, trip] = await Promise.all([dashboard(), isNew ? null : tripDetail(id)]);
     return { programs: cabinet.profile?.programs ?? [], trip };
   }, [id]);
-  const command = useCommand(account, `trip-edit:${id}`, (result) =>
-    router.dismissTo(`/guides/trip/${result.id}`),
+  const command = useCommand(
+    account,
+    `trip-edit:${id}`,
+    (result) => router.dismissTo(`/guides/trip/${result.id}`),
+    { refresh },
   );
   const trip = data?.trip;
   const locked = !!trip?.applications.some(isOpenApplication);

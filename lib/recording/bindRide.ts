@@ -169,7 +169,7 @@ async function forgetJoining(ownerId: string, sessionId: string, groupId: string
     loadedId === sessionId &&
     useRideBinding.getState().pendingInvitation === groupId
   ) {
-    useRideBinding.setState({ pendingInvitation: null });
+    useRideBinding.setState({ pendingInvitation: null, error: '' });
   }
 }
 

@@ -329,7 +329,7 @@ test('a company that closed while the ride was joining it is forgotten, and the 
   await expect(previewRideInvitation(first)).rejects.toMatchObject({
     message: 'invitation_unavailable',
   });
-  expect(useRideBinding.getState().pendingInvitation).toBeNull();
+  expect(useRideBinding.getState()).toMatchObject({ pendingInvitation: null, error: '' });
   const second = await invite();
   await joinRideInvitation(second);
   expect(useRideBinding.getState().binding?.groupId).toBe(second);

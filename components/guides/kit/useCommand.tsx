@@ -2,6 +2,7 @@ import { useEffect, useRef, useState, type ReactNode } from 'react';
 
 import { ChatSafetyNotice } from '@/components/safety/ChatSafetyNotice';
 import { captureAccount, whileAccount } from '@/lib/account/accountGuard';
+import { hasCode } from '@/lib/backend/failureText';
 import { guideError } from '@/lib/guides/api';
 import {
   commandKey,
@@ -21,6 +22,8 @@ interface CommandOptions {
   profileConsent?: boolean;
   /** Drops the draft of what has arrived, also when the screen was left meanwhile. */
   forget?: (command: GuideCommand) => Promise<void>;
+  /** Shows a form what has changed since it was read, where its page can't be pulled down. */
+  refresh?: () => Promise<void>;
 }
 
 export interface CommandControl {
@@ -46,7 +49,7 @@ export function useCommand(
   account: string,
   scope: string,
   onDone: (result: CommandResult, command: GuideCommand) => void | Promise<void>,
-  { profileConsent = false, forget }: CommandOptions = {},
+  { profileConsent = false, forget, refresh }: CommandOptions = {},
 ): CommandControl {
   const safety = useChatSafety(account);
   const place = `${account} ${scope}`;
@@ -98,6 +101,7 @@ export function useCommand(
       if (isHere.current && guard.isCurrent()) await onDone(result, command);
     } catch (reason) {
       fail(reason);
+      if (hasCode(reason, 'revision_conflict')) await refresh?.();
     } finally {
       isSending.current = false;
       setBusy(false);
