@@ -1,5 +1,6 @@
 import PUBLIC_TEXT_POLICY from '@/lib/publicText/policy.json';
 import { randomUuid } from '@/lib/platform/crypto';
+import { profileTextFields } from '@/lib/social/profileTexts';
 import { startTestBackend, type TestBackend, type TestRider } from '@/test/backend';
 
 let backend: TestBackend;
@@ -141,6 +142,9 @@ test('every text that others read is checked for obscene words, as the app does'
     join pg_attribute on attrelid = 'public.profiles'::regclass and attname = field
     where reported and removable and atttypid = 'text'::regtype`);
   const fields = ownWords.rows.map(({ field }) => field);
-  expect(fields).toContain('bio');
+  // A text of the form without its row here would be saved, and shown to nobody.
+  const { profiles } = PUBLIC_TEXT_POLICY.fields;
+  expect(profiles).toEqual(expect.arrayContaining(profileTextFields()));
+  expect(fields).toEqual(expect.arrayContaining(profiles));
   expect(fields.filter((field) => !tables.get('profiles')?.includes(field))).toEqual([]);
 });
