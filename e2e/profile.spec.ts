@@ -24,6 +24,7 @@ test('what is typed without a network waits on the device until it can be saved'
   const press = (name: string) => page.getByRole('button', { name, exact: true }).click();
   const name = page.getByRole('textbox', { name: 'Имя или ник' });
 
+  await page.goto(`${backend.url}/events`);
   await page.goto(`${backend.url}/profile`);
   await press('Редактировать');
   await name.waitFor();
@@ -41,6 +42,8 @@ test('what is typed without a network waits on the device until it can be saved'
   await page.getByText('Изменения сохранены', { exact: true }).waitFor();
   await press('Назад');
   await page.getByText('Мария Лесная', { exact: true }).waitFor();
+  await page.goBack();
+  await page.getByRole('tab', { name: /^События/, selected: true }).waitFor();
 
   const { rows } = await backend.db.query('select name from public.profiles where id = $1', [
     riderId,

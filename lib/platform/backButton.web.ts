@@ -30,6 +30,15 @@ function settle(): void {
   });
 }
 
+/** The router doesn't know the entry: a page that opens takes its place, and a step back passes it. */
+function hideEntryFromRouter(): void {
+  const { history } = window;
+  const [push, go] = [history.pushState.bind(history), history.go.bind(history)];
+  history.pushState = (...page) =>
+    isOverlayEntry() ? history.replaceState(...page) : push(...page);
+  history.go = (steps = 0) => go(steps < 0 && isOverlayEntry() ? steps - 1 : steps);
+}
+
 function listen(): void {
   // A step back would stop the page from being left or loaded anew.
   window.addEventListener('beforeunload', () => cancelSettling());
@@ -52,7 +61,10 @@ function listen(): void {
   );
 }
 
-if (typeof window !== 'undefined') listen();
+if (typeof window !== 'undefined') {
+  hideEntryFromRouter();
+  listen();
+}
 
 /** Calls `close` when the rider goes back while this is what lies on top. */
 export function closeOnBack(close: () => void): () => void {
