@@ -2,6 +2,7 @@ import { setSocialAuthIdentity } from '@/lib/account/identity';
 import { deletePersonalSession } from '@/lib/db/deleteSession';
 import { getLocalSession, markSessionSynced } from '@/lib/db/sessions';
 import { keyValue } from '@/lib/platform/keyValue';
+import { assumeClockLead, serverTime } from '@/lib/time/serverTime';
 import { startTestBackend, type TestBackend, type TestRider } from '@/test/backend';
 import { resetDevice } from '@/test/device';
 import { passTimeUntil, setWallTime, wallTime } from '@/test/platform/clock';
@@ -127,4 +128,11 @@ it('leaves out what is no finished ride of the rider', () => {
   ].map((changes, index) => ({ ...ride, id: String(index), ...changes }));
   const now = Date.UTC(2026, 4, 3);
   expect(mergeActivity('anna', [ride, ...others], [], now)).toEqual([ride]);
+});
+
+it('counts a ride at once when the clock of its phone runs hours ahead', async () => {
+  assumeClockLead(3 * 3_600_000);
+  await finishedRide(anna.id);
+  const { rides } = await loadActivity(anna.id);
+  expect(rides.map(({ finishedAt }) => Date.parse(finishedAt!))).toEqual([serverTime()]);
 });

@@ -7,6 +7,7 @@ import type { LocalSession } from '@/lib/db/localSession';
 import { getRecentLocalSessions } from '@/lib/db/sessions';
 import { wallTime } from '@/lib/platform/clock';
 import { keyValue } from '@/lib/platform/keyValue';
+import { serverTime } from '@/lib/time/serverTime';
 
 import { optional } from './historyAccess';
 import { readRows, selectFinishedRides, toLocalSession } from './serverRides';
@@ -51,7 +52,7 @@ export async function loadActivity(
       const checked = checkedBy(guard, assertAccess);
       const phoneRides = await checked(getRecentLocalSessions(EVERY_RIDE, ownerId));
       const activityOf = async ({ rides, updatedAt }: ServerRides, offline: boolean) => {
-        const merged = mergeActivity(ownerId, rides, phoneRides, wallTime());
+        const merged = mergeActivity(ownerId, rides, phoneRides, wallTime()).map(endedByNow);
         const visible = await checked(excludeDeletedSessions(ownerId, merged));
         return { rides: visible, offline, updatedAt };
       };
@@ -121,6 +122,15 @@ function isRideOf(ownerId: string, value: unknown): value is ActivityRide {
     isTotal(ride.durationSec) &&
     isTotal(ride.distanceM)
   );
+}
+
+/** A phone whose clock runs ahead dates its rides ahead, too, and they would count only hours later. */
+function endedByNow(ride: ActivityRide): ActivityRide {
+  const aheadMs = Date.parse(ride.finishedAt!) - serverTime();
+  const earlier = (time: string) => new Date(Date.parse(time) - aheadMs).toISOString();
+  return aheadMs > 0
+    ? { ...ride, startedAt: earlier(ride.startedAt), finishedAt: earlier(ride.finishedAt!) }
+    : ride;
 }
 
 /** The finished rides of both sides, each once. A ride on both sides counts as the phone has it. */
