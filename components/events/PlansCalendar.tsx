@@ -35,10 +35,11 @@ interface PlansCalendarProps {
 /** The races and outings that the rider goes to, has saved or organises, by day. */
 export function PlansCalendar(props: PlansCalendarProps) {
   const { identity, onClose } = props;
+  const today = localDate(useNow('day'));
   return (
     <FilterSheet title="Мои планы" onClose={onClose}>
       {identity ? (
-        <Plans {...props} />
+        <Plans key={today} today={today} {...props} />
       ) : identity === null ? (
         <>
           <Text style={ui.hint}>Войдите, чтобы видеть свои планы.</Text>
@@ -68,10 +69,9 @@ function emptyText({ loading, error }: PlansCalendarProps): string {
   return 'На этот день планов нет. Отметьте «Поеду» или сохраните событие в ленте.';
 }
 
-function Plans(props: PlansCalendarProps) {
+function Plans({ today, ...props }: PlansCalendarProps & { today: string }) {
   const { items, attendance, identity, error, onRetry, onClose } = props;
   const [scope, setScope] = useState<PlanScope>('all');
-  const today = localDate(useNow('day'));
   const [day, setDay] = useState(today);
   /** Each jump shows its month, also one that the rider has leafed away from. */
   const [jumps, setJumps] = useState(0);

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 
 import { useCatalogs } from '@/lib/catalogs/catalogVersion';
-import { buildDiscoveryItems } from '@/lib/events/discovery';
+import { buildDiscoveryItems, lastTurn } from '@/lib/events/discovery';
 import { discoveryChips, kindChips } from '@/lib/events/discoveryFilters';
 import { useDiscoveryFilters } from '@/lib/events/discoveryView';
 import { useEventHomeArea } from '@/lib/events/homeAreaState';
@@ -34,7 +34,7 @@ export function useDiscoveryFeed() {
     ),
   );
   const { rows } = attendance;
-  const now = useNow('minute');
+  const now = lastTurn(items, useNow('minute'));
 
   const isOwn = home.ownerId === identity;
   const homeArea = isOwn ? home.homeArea : null;

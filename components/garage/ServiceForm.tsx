@@ -6,8 +6,10 @@ import type { GarageEventInput } from '@/lib/garage/garageEvents';
 import type { GarageProjection, ServiceRecord } from '@/lib/garage/projection';
 import { showAlert } from '@/lib/platform/alerts';
 import { randomUuid } from '@/lib/platform/crypto';
+import { localDate } from '@/lib/time/calendar';
+import { useNow } from '@/lib/time/useNow';
 
-import { dateValue, inputText, numberValue, shownHours, today } from './formValues';
+import { dateValue, inputText, numberValue, shownHours } from './formValues';
 import { GarageButton } from './GarageButton';
 import { GarageChip } from './GarageChip';
 import { GarageDateField } from './GarageDateField';
@@ -38,7 +40,9 @@ export function ServiceForm({
   // Stays the same for a second attempt, so that one service never becomes two.
   const [recordId] = useState(() => record?.id ?? randomUuid());
   const [taskIds, setTaskIds] = useState(record?.taskIds ?? initialTaskIds);
-  const [date, setDate] = useState(() => record?.date ?? today());
+  const [chosenDate, setDate] = useState(record?.date);
+  const present = localDate(useNow('day'));
+  const date = chosenDate ?? present;
   const [hours, setHours] = useState(
     inputText(record ? record.hours : shownHours(snapshot.hours.value)),
   );
@@ -49,7 +53,7 @@ export function ServiceForm({
 
   const build = (): GarageEventInput[] => {
     const done = dateValue(date);
-    if (done > today()) {
+    if (done > present) {
       throw new Error('Дата выполненного обслуживания не может быть в будущем.');
     }
     const payload = {

@@ -123,6 +123,13 @@ export function itemIsPast(item: DiscoveryItem, now: number): boolean {
   return item.endTime === undefined ? item.endDay < localDate(now) : item.endTime <= now;
 }
 
+/** When a day last began or an item was last over: a list that was made since then still holds. */
+export function lastTurn(items: readonly DiscoveryItem[], now: number): number {
+  let last = new Date(now).setHours(0, 0, 0, 0);
+  for (const { endTime = 0 } of items) if (endTime <= now) last = Math.max(last, endTime);
+  return last;
+}
+
 export function itemOnDay({ day: first, endDay }: DiscoveryItem, day: string): boolean {
   return first <= day && endDay >= day;
 }

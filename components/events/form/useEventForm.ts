@@ -21,6 +21,7 @@ import { eventEditingEnded } from '@/lib/events/eventTiming';
 import { socialError } from '@/lib/events/socialError';
 import { showAlert } from '@/lib/platform/alerts';
 import { serverTime } from '@/lib/time/serverTime';
+import { useNow } from '@/lib/time/useNow';
 
 import { useDraft, type DraftOptions } from './useDraft';
 import { useEventManagement } from './useEventManagement';
@@ -33,10 +34,10 @@ export interface EventFormOptions extends DraftOptions {
 /** What the rider can do: "locked" leaves only cancelling and deleting. */
 type EventFormMode = 'create' | 'edit' | 'restore' | 'locked';
 
-function modeOf(event?: SocialEvent): EventFormMode {
+function modeOf(event: SocialEvent | undefined, now: number): EventFormMode {
   if (!event) return 'create';
   if (isRestorable(event)) return 'restore';
-  return event.status === 'cancelled' || eventEditingEnded(event, serverTime()) ? 'locked' : 'edit';
+  return event.status === 'cancelled' || eventEditingEnded(event, now) ? 'locked' : 'edit';
 }
 
 /** The field whose error goes away when a part of the draft changes. */
@@ -51,7 +52,7 @@ export function useEventForm(options: EventFormOptions) {
   const router = useRouter();
   const { busy, run } = useOneAtATime();
   const [event, setEvent] = useState(given);
-  const [mode, setMode] = useState(() => modeOf(given));
+  const mode = modeOf(event, useNow('minute'));
   const { id, draft, setDraft, isLoaded, ...device } = useDraft(options);
   const [error, setError] = useState('');
   const [errors, setErrors] = useState<EventFieldErrors>({});
@@ -174,10 +175,7 @@ export function useEventForm(options: EventFormOptions) {
     event,
     run,
     onError: setError,
-    onCancelled: (cancelled) => {
-      setEvent(cancelled);
-      setMode(modeOf(cancelled));
-    },
+    onCancelled: setEvent,
   });
 
   return {
