@@ -43,15 +43,16 @@ export class RiderError extends Error {
 }
 
 /**
- * The failure's own message when it was written for riders, which is in Russian. What the database and
- * the device say is not, though it may quote a rider's words: they read `otherwise`.
+ * The failure's own message when it was written for riders, which is in Russian and may begin with the
+ * name of the app. What the database and the device say is not, though it may quote a rider's words:
+ * they read `otherwise`.
  */
 export function ownWords<Otherwise extends string | null | undefined>(
   error: unknown,
   otherwise: Otherwise,
 ): string | Otherwise {
   const message = errorMessage(error);
-  return /^[«"]?[а-яё]/i.test(message) ? message : otherwise;
+  return /^(VELQ |[«"])?[а-яё]/i.test(message) ? message : otherwise;
 }
 
 /** The failure's own text when it is written for riders and has one of the codes. */

@@ -46,12 +46,15 @@ const SOCIAL_FAILURES: readonly (readonly [RegExp, string])[] = [
 ];
 
 /** What went wrong with an event, a group ride or a search for riders, in the rider's words. */
-export function socialError(error: unknown): string {
+export function socialError(
+  error: unknown,
+  otherwise = 'Не удалось выполнить действие. Попробуйте ещё раз.',
+): string {
   const message = errorMessage(error);
   return (
     publicTextServerError(error) ??
     SOCIAL_FAILURES.find(([pattern]) => pattern.test(message))?.[1] ??
-    ownWords(error, 'Не удалось выполнить действие. Попробуйте ещё раз.')
+    ownWords(error, otherwise)
   );
 }
 

@@ -1,6 +1,7 @@
 import { create } from 'zustand';
 
 import { subscribeSocialAuthIdentity } from '@/lib/account/identity';
+import { errorMessage } from '@/lib/backend/errorMessage';
 import { hasCode } from '@/lib/backend/failureText';
 import { socialError } from '@/lib/events/socialError';
 import { randomUuid } from '@/lib/platform/crypto';
@@ -86,6 +87,8 @@ export function sosError(
   error: unknown,
   noAnswer = 'Нет ответа сервера. Проверьте соединение и повторите действие.',
 ): string {
-  const text = socialError(error);
-  return /^Нет ответа|^[^А-я]*$/.test(text) ? noAnswer : text;
+  // The server refuses with a bare code. Other foreign words come from whoever stands before it.
+  const isRefused = /^[a-z_]*$/.test(errorMessage(error));
+  const text = socialError(error, isRefused ? undefined : noAnswer);
+  return text.startsWith('Нет ответа') ? noAnswer : text;
 }
