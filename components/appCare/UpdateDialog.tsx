@@ -10,31 +10,19 @@ import { ACCENT_TINT, RADIUS, SPACE, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
 import { showAlert } from '@/lib/platform/alerts';
 import { subscribeAppActivity } from '@/lib/platform/appState';
-import { every } from '@/lib/platform/clock';
 import { appUpdates, useAppUpdates } from '@/lib/release/appUpdates';
 import { showUpdateBanner } from '@/lib/release/updateController';
 import { useSessionStore } from '@/lib/stores/sessionStore';
-import { serverTime } from '@/lib/time/serverTime';
+import { useNow } from '@/lib/time/useNow';
 
-const CLOCK_MS = 60_000;
-
-/** Looks for updates now and at each return to the app, and answers the time of the latest look. */
-function useUpdateChecks(): number {
-  const [now, setNow] = useState(serverTime);
+/** Looks for updates now and at each return to the app. */
+function useUpdateChecks(): void {
   useEffect(() => {
     void appUpdates.check();
-    const unsubscribe = subscribeAppActivity((activity) => {
-      if (activity !== 'active') return;
-      setNow(serverTime());
-      void appUpdates.check();
+    return subscribeAppActivity((activity) => {
+      if (activity === 'active') void appUpdates.check();
     });
-    const stopClock = every(CLOCK_MS, () => setNow(serverTime()));
-    return () => {
-      unsubscribe();
-      stopClock();
-    };
   }, []);
-  return now;
 }
 
 /** With the dialog gone, nothing else says why the update didn't open. */
@@ -44,7 +32,8 @@ function tellFailure(): void {
 }
 
 export function UpdateDialog() {
-  const now = useUpdateChecks();
+  useUpdateChecks();
+  const now = useNow('minute');
   const updates = useAppUpdates();
   const recording = useSessionStore((state) => state.isRecording);
   const insets = useSafeAreaInsets();

@@ -12,9 +12,7 @@ import { captureAccount } from '@/lib/account/accountGuard';
 import { useAuthStore } from '@/lib/signIn/authStore';
 import { useSocialAuthIdentity } from '@/lib/account/identity';
 import { COLORS } from '@/lib/config/palette';
-import type { Motorcycle } from '@/lib/motorcycles/motorcycle';
-import { wallTime } from '@/lib/platform/clock';
-import { randomUuid } from '@/lib/platform/crypto';
+import { blankMotorcycle, type Motorcycle, ownMotorcycles } from '@/lib/motorcycles/motorcycle';
 
 import { GarageButton } from './GarageButton';
 import { MotorcycleEditor } from './MotorcycleEditor';
@@ -37,17 +35,7 @@ export function AddMotorcycleScreen() {
 
 function newRecord(owner: string): Motorcycle {
   const { motorcycles } = useAuthStore.getState();
-  return {
-    id: randomUuid(),
-    profile_id: owner,
-    brand: '',
-    model: '',
-    engine_kind: 'combustion',
-    engine_cc: 0,
-    is_primary: !motorcycles.some((motorcycle) => motorcycle.profile_id === owner),
-    photo_url: null,
-    created_at: new Date(wallTime()).toISOString(),
-  };
+  return blankMotorcycle(owner, ownMotorcycles(motorcycles, owner).length === 0);
 }
 
 /** The record keeps its id through failures, so that saving again adds no second motorcycle. */

@@ -1,7 +1,6 @@
 import type { StoreApi } from 'zustand/vanilla';
 
-import { type Motorcycle, ownMotorcycles } from '@/lib/motorcycles/motorcycle';
-import { randomUuid } from '@/lib/platform/crypto';
+import { blankMotorcycle, type Motorcycle, ownMotorcycles } from '@/lib/motorcycles/motorcycle';
 import { useAuthStore } from '@/lib/signIn/authStore';
 
 import type { ProfileEditorState } from './profileEditor';
@@ -41,17 +40,7 @@ export function createGarageActions(
     addMotorcycle(): void {
       changeList((motorcycles) => [
         ...motorcycles,
-        {
-          id: randomUuid(),
-          profile_id: owner,
-          brand: '',
-          model: '',
-          engine_kind: 'combustion',
-          engine_cc: 0,
-          is_primary: motorcycles.length === 0,
-          photo_url: null,
-          created_at: new Date().toISOString(),
-        },
+        blankMotorcycle(owner, motorcycles.length === 0),
       ]);
     },
 

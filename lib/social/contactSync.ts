@@ -1,6 +1,8 @@
 import { UNAUTHORIZED } from '@/lib/account/accountGuard';
 import { callBackend } from '@/lib/account/callBackend';
 import { hasCode } from '@/lib/backend/failureText';
+import { wallTime } from '@/lib/platform/clock';
+import { isRecent } from '@/lib/time/isRecent';
 import { serverTime } from '@/lib/time/serverTime';
 
 import {
@@ -176,13 +178,13 @@ export function createContactSync(store: ContactsStore) {
       force ||
       access === 'limited' ||
       (before !== 'unknown' && before !== access) ||
-      serverTime() - memory.phonesReadAt >= PHONE_BOOK_AGE;
+      !isRecent(memory.phonesReadAt, PHONE_BOOK_AGE);
     if (isPhoneBookDue) {
       const phoneBook = await mine(readPhoneContacts());
       if (!(await isStillAllowed())) return;
       const { phones, truncated } = indexContactPhones(phoneBook.contacts);
       memory.phones = phones;
-      memory.phonesReadAt = serverTime();
+      memory.phonesReadAt = wallTime();
       for (const phone of cache.answers.keys()) {
         if (!phones.has(phone)) cache.answers.delete(phone);
       }
