@@ -30,7 +30,7 @@ export const SIGNED_OUT = {
   loading: false,
 } satisfies Partial<AuthState>;
 
-export const INITIAL_AUTH: AuthState = {
+const INITIAL_AUTH: AuthState = {
   ...SIGNED_OUT,
   authError: null,
   loading: true,

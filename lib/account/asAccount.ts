@@ -33,8 +33,8 @@ export interface BackendRequest extends PromiseLike<{
 /**
  * Sends a request for one account, with that account's own token, and answers what `parse` makes of
  * the data; it throws for data that it doesn't accept. A request that asks for the count of all rows
- * has it as the second argument. Once the account has changed, the request
- * fails whatever came back. Failures of the backend keep their `code`, `message` and `details`, and
+ * has it as the second argument. Once the account has changed, the request fails whatever came back,
+ * unless it counts `evenLate`. Failures of the backend keep their `code`, `message` and `details`, and
  * have the `status` of the answer.
  */
 export async function asAccount<Result>(

@@ -11,8 +11,9 @@ import { DEFAULT_TIMEZONE } from './eventZone';
 
 /** When it takes place, in the zone of the event. */
 function eventTimeLabel({ kind, starts_at, duration_minutes, timezone }: SocialEvent): string {
-  if (kind === 'ride')
+  if (kind === 'ride') {
     return formatEventPeriod(starts_at, duration_minutes, timezone, serverTime());
+  }
   return new Date(starts_at).toLocaleString('ru-RU', {
     timeZone: timezone ?? DEFAULT_TIMEZONE,
     day: 'numeric',

@@ -10,7 +10,7 @@ export interface LocalExplorationSource {
   synced: boolean;
 }
 
-export const SOURCE_PAGE = 25;
+const SOURCE_PAGE = 25;
 
 /** The next page by id, after the ride `after`. */
 export async function readLocalExplorationSources(

@@ -10,7 +10,7 @@ export const NO_PADDING: MapPadding = {
 };
 
 /** The width of the whole world in points. */
-export const WORLD_AT_ZOOM_0 = 512;
+const WORLD_AT_ZOOM_0 = 512;
 const HIGHEST_LATITUDE = 85.0511;
 
 /** From 0 at the map's upper edge to 1 at its lower one. */

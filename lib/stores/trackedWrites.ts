@@ -46,12 +46,11 @@ export class TrackedWrites {
       await write();
       failed.delete(write);
     }
-    if (failed.size === 0) this.failed.delete(sessionId);
   }
 
   /** The same in passing; what fails again waits for the next time. */
   async repeat(sessionId: string): Promise<void> {
-    if (this.isRepeating || !this.failed.has(sessionId)) return;
+    if (this.isRepeating || !this.failed.get(sessionId)?.size) return;
     this.isRepeating = true;
     await this.retry(sessionId).catch(() => undefined);
     this.isRepeating = false;

@@ -16,7 +16,7 @@ interface RequestPanelProps {
 }
 
 /** Whoever was asked decides, also after having said no. */
-export function canDecide(owner: string, meta: MessengerContextMeta): boolean {
+function canDecide(owner: string, meta: MessengerContextMeta): boolean {
   const { requester_id: requester, blocked, status } = meta;
   return (
     !!requester &&

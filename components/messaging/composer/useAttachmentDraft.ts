@@ -16,7 +16,7 @@ export interface ComposerAttachmentDraft {
   isPicking?: boolean;
 }
 
-export const NO_ATTACHMENTS: ComposerAttachmentDraft = { files: [], point: null };
+const NO_ATTACHMENTS: ComposerAttachmentDraft = { files: [], point: null };
 
 /** Attachments that wait in the composer, also through a restart of the app. */
 export function useAttachmentDraft(owner: string, context: MessengerContext, peer?: string) {
