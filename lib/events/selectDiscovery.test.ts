@@ -1,7 +1,7 @@
 import { eventRecord } from '@/test/events';
 import { raceRecord } from '@/test/races';
 
-import { buildDiscoveryItems } from './discovery';
+import { buildDiscoveryItems, lastTurn } from './discovery';
 import { defaultDiscoveryFilters, discoveryChips, discoveryValidation } from './discoveryFilters';
 import type { DiscoveryFilters } from './discoveryItem';
 import { discoveryMapItems } from './discoveryMarkers';
@@ -95,6 +95,17 @@ it.each<[string, Partial<DiscoveryFilters>, string]>([
   const wanted = { ...defaultDiscoveryFilters(), ...filters };
   const shown = selectDiscoveryItems(items, wanted, attendance, NOW);
   expect(shown.map(({ key }) => key.replace(/^\w+:/, '')).join(' ')).toBe(expected);
+});
+
+it('has the feed change only when a race ends or a day begins', () => {
+  const end = new Date('2026-09-20T09:00:00').getTime();
+  const starts_at = new Date(end - 3_600_000).toISOString();
+  const race = eventRecord({ kind: 'race', starts_at, duration_minutes: 60 });
+  const midnight = new Date('2026-09-20T00:00:00').getTime();
+  const turns = [end - 60_000, end, end + 60_000].map((now) =>
+    lastTurn(buildDiscoveryItems([], [race]), now),
+  );
+  expect(turns).toEqual([midnight, end, end]);
 });
 
 it('says first what the rider has to mend first', () => {
