@@ -74,7 +74,7 @@ export function Participants({ owner, eventId, onClose }: ParticipantsProps) {
             onAnswer={company.show}
           />
         ) : null}
-        <OwnCall except={group?.id} />
+        <OwnCall except={group?.id} onClose={company.clearError} />
         {isBound && isRecording ? (
           <Button
             title={isAlone ? 'Пригласить участников' : 'Пригласить ещё'}

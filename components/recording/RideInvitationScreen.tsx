@@ -93,7 +93,7 @@ export function RideInvitationScreen() {
         {error ? (
           <View style={sheet.block}>
             <ErrorText text={error} />
-            <OwnCall />
+            <OwnCall onClose={answer.clearError} />
             <Button
               title={invitation ? 'Повторить подключение' : 'Обновить приглашение'}
               kind="secondary"

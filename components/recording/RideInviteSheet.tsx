@@ -102,7 +102,7 @@ export function RideInviteSheet({ visible, group, onClose, onDismiss }: RideInvi
       />
       {group ? null : <Text style={TYPE.caption}>{SHARING_NOTE}</Text>}
       <ErrorText tone="warning" text={invite.error} />
-      <OwnCall except={group?.id} />
+      <OwnCall except={group?.id} onClose={invite.clearError} />
     </RideSheet>
   );
 }

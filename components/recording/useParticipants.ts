@@ -149,6 +149,7 @@ export function useParticipants({ owner, eventId, onClose }: ParticipantsOptions
     busy,
     now,
     error: ownError || groupError,
+    clearError: () => setFailure(''),
     /** Only what this sheet asked for can be asked for again. */
     reload: ownError ? () => void act(source.reload) : undefined,
     connect,

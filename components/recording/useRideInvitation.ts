@@ -97,6 +97,7 @@ export function useRideInvitation(groupId: string, chosenId: string | null) {
     invitation,
     loading,
     error,
+    clearError: () => setError(''),
     busy,
     isPickerOpen,
     setPickerOpen,

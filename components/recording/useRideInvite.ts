@@ -85,6 +85,7 @@ export function useRideInvite(visible: boolean, group: RecordingGroup | null) {
       generation.current += 1;
       change(people.length > 0 ? { people, sent: [] } : { people });
     },
+    clearError: () => change({ error: '' }),
     browse: (context: ClubPickerContext) => change({ context }),
     send,
   };
