@@ -253,6 +253,7 @@ it('drops its warning once the network is back, without a return to the app', as
 test('weekends follow what another phone of the rider wants to be told', async () => {
   const app = await startApp();
   await app.saveHomeArea(anna.id, IRBIT);
+  await app.retryHomeAreaSync();
   const patch = { p_expected_owner: anna.id, p_patch: { disciplines: ['enduro'] } };
   expect((await anna.client.rpc('notification_preferences', patch)).error).toBeNull();
   await app.retryHomeAreaSync();
