@@ -2,19 +2,19 @@ import { owned, say, type Deed, type Deeds } from './deed';
 import { pair, type Rider, type Words, type World } from './world';
 
 const lastWords = (world: World, rider: Rider): Words | undefined =>
-  world.words.findLast(({ by, of }) => by === rider && of !== 'nothing');
-
-const KINDS = { outing: 'event', club: 'team' } as const;
+  world.words.findLast(({ by, of }) => by === rider && of !== 'nothing' && of !== 'application');
 
 /** Null where messages are no longer of a chat. */
 function chatOf(world: World, of: Words['of']): { p_kind: string; p_id: string } | null {
-  if (of === 'outing') return { p_kind: KINDS.outing, p_id: world.outing!.id };
-  if (of === 'club') return { p_kind: KINDS.club, p_id: world.club.id };
+  if (of === 'outing') return { p_kind: 'event', p_id: world.outing!.id };
+  if (of === 'trip') return { p_kind: 'event', p_id: world.trip!.id };
+  if (of === 'club') return { p_kind: 'team', p_id: world.club.id };
   return typeof of === 'string' ? null : { p_kind: 'direct', p_id: of.id };
 }
 
 function isIn(world: World, rider: Rider, of: Words['of']): boolean {
   if (of === 'outing') return world.inCompany(rider);
+  if (of === 'trip') return world.inTrip(rider);
   if (of === 'club') return world.club.roles.has(rider);
   return typeof of !== 'string' && of.riders.has(rider);
 }
@@ -22,13 +22,14 @@ function isIn(world: World, rider: Rider, of: Words['of']): boolean {
 function mayWrite(world: World, rider: Rider, of: Words['of']): boolean {
   if (world.suspended.has(rider) || !isIn(world, rider, of)) return false;
   if (of === 'outing') return !world.outing!.isCancelled;
+  if (of === 'trip') return !world.trip!.isCancelled;
   if (typeof of === 'string') return true;
   const [a, b] = [...of.riders];
   return b !== undefined && of.isOpen && !world.isBlocked(a!, b);
 }
 
-const write = (of: 'outing' | 'club'): Deed => ({
-  fits: (world) => of === 'club' || world.outing !== null,
+const write = (of: 'outing' | 'club' | 'trip'): Deed => ({
+  fits: (world) => world[of] !== null,
   may: (world, a) => mayWrite(world, a, of),
   do: (world, a, _, step) =>
     world.call(
@@ -89,3 +90,5 @@ export const CHAT_DEEDS: Deeds = {
     then: (world, a, _, step) => void (lastWords(world, a)!.text = `<${step}>`),
   },
 };
+
+export const TRIP_CHAT_DEEDS: Deeds = { 'writes to the trip': write('trip') };

@@ -18,9 +18,11 @@ export const owned = (world: World, rider: Rider, values: object = {}) => ({
   p_expected_owner: world.ids[rider],
 });
 
-export function say(world: World, by: Rider | null, of: Words['of'], step: number): void {
-  const text = of === 'meeting' ? `[${step}]` : `<${step}>`;
-  world.words.push({ id: world.id(step), text, of, by, told: new Set() });
+export function say(world: World, by: Rider | null, of: Words['of'], step: number): Words {
+  const text = of === 'meeting' || of === 'trip meeting' ? `[${step}]` : `<${step}>`;
+  const words: Words = { id: world.id(step), text, of, by, told: new Set(), dealt: new Set() };
+  world.words.push(words);
+  return words;
 }
 
 /** These words are gone for all. */

@@ -1,20 +1,18 @@
 import { startTestBackend, type TestBackend } from '@/test/backend';
 
-import { CHAT_DEEDS } from './chatDeeds';
+import { CHAT_DEEDS, TRIP_CHAT_DEEDS } from './chatDeeds';
 import { CLUB_DEEDS } from './clubDeeds';
 import type { Deeds } from './deed';
 import { GROUP_DEEDS } from './groupDeeds';
 import { OUTING_DEEDS } from './outingDeeds';
+import { REQUEST_DEEDS } from './requestDeeds';
 import { RIDER_DEEDS } from './riderDeeds';
+import { TRIP_DEEDS } from './tripDeeds';
 import { RIDERS, World, type Rider } from './world';
 
-const DEEDS: Deeds = {
-  ...RIDER_DEEDS,
-  ...OUTING_DEEDS,
-  ...GROUP_DEEDS,
-  ...CLUB_DEEDS,
-  ...CHAT_DEEDS,
-};
+const OUTINGS: Deeds = { ...OUTING_DEEDS, ...GROUP_DEEDS, ...CLUB_DEEDS, ...CHAT_DEEDS };
+const TRIPS: Deeds = { ...TRIP_DEEDS, ...REQUEST_DEEDS, ...TRIP_CHAT_DEEDS };
+const DEEDS: Deeds = { ...RIDER_DEEDS, ...OUTINGS, ...TRIPS };
 
 let backend: TestBackend;
 let world: World;
@@ -172,6 +170,48 @@ const ENDINGS: Readonly<Record<string, readonly string[]>> = {
     'A befriends B',
     'A writes to B',
   ],
+  'a guided trip from the first application to the end': [
+    'A becomes a guide',
+    'A publishes a trip',
+    'B applies for a place',
+    'A confirms the place of B',
+    'B writes to the trip',
+    'A edits the trip',
+    'C becomes a guide',
+    'A asks to lead C',
+    'C agrees to lead',
+    'A leads without C',
+    'B asks for a trip A',
+    'A makes an offer',
+    'B gives the place back',
+    'A calls the trip off',
+  ],
+  'an agreed trip is nothing for who doesn’t lead it': [
+    'A becomes a guide',
+    'B becomes a guide',
+    'C asks for a trip A',
+    'A makes an offer',
+    'C accepts the offer',
+    'A asks to lead B',
+    'B prefers not to lead',
+    'A edits the trip',
+  ],
+  'an agreed trip is not for whom its guide has sent away': [
+    'A becomes a guide',
+    'B becomes a guide',
+    'C asks for a trip A',
+    'A makes an offer',
+    'C accepts the offer',
+    'A asks to lead B',
+    'B agrees to lead',
+    'B writes to the trip',
+    'A edits the trip',
+    'A leads without B',
+    'A takes the place from C',
+    'A blocks C',
+    'A blocks B',
+    'not C applies for a place',
+  ],
   'nobody waits for an author whose account is gone': [
     'A publishes for all',
     'B goes',
@@ -182,13 +222,15 @@ const ENDINGS: Readonly<Record<string, readonly string[]>> = {
   ],
 };
 
-test.each(Object.entries(ENDINGS))('%s', async (_, steps) => {
+async function play(steps: readonly string[]): Promise<void> {
   for (const [index, step] of steps.entries()) {
     const [, not, a, name, b = a] = /^(not )?([A-E]) (.+?)(?: ([A-E]))?$/.exec(step)!;
     expect([step, DEEDS[name!]!.may(world, a as Rider, b as Rider)]).toEqual([step, !not]);
     expect([step, await act(name!, a as Rider, b as Rider, index + 1)]).toEqual([step, []]);
   }
-});
+}
+
+test.each(Object.entries(ENDINGS))('%s', (_, steps) => play(steps));
 
 /** Numbers that look like chance and come again. */
 function chance(seed: number): (below: number) => number {
@@ -199,25 +241,31 @@ function chance(seed: number): (below: number) => number {
   };
 }
 
-const NAMES = Object.keys(DEEDS);
 const STEPS = 40;
+const GUIDES = ['A becomes a guide', 'B becomes a guide'];
+const AGREEMENT = ['C asks for a trip A', 'A makes an offer', 'C accepts the offer'];
 
 // HISTORIES=10,11,12 plays others.
-test.each((process.env.HISTORIES ?? '1,2,3').split(',').map(Number))(
-  'whatever riders do, each reads what is theirs now: %i',
-  async (seed) => {
-    const pick = chance(seed);
-    const past: string[] = [];
-    while (past.length < STEPS) {
-      const name = NAMES[pick(NAMES.length)]!;
-      const a = RIDERS[pick(RIDERS.length)]!;
-      const b = RIDERS[(RIDERS.indexOf(a) + 1 + pick(RIDERS.length - 1)) % RIDERS.length]!;
-      const { fits, may } = DEEDS[name]!;
-      // They part now and then only, and most of what they do is allowed.
-      if (name in RIDER_DEEDS && name !== 'befriends' && pick(6) > 0) continue;
-      if (fits?.(world, a, b) === false || (!may(world, a, b) && pick(5) > 0)) continue;
-      past.push(`${a} ${name} (${b})`);
-      expect({ past, wrong: await act(name, a, b, past.length) }).toEqual({ past, wrong: [] });
-    }
-  },
-);
+const HISTORIES = (process.env.HISTORIES ?? '1,2').split(',').map(Number);
+
+test.each([
+  ...HISTORIES.map((seed) => ['outings', seed, OUTINGS, []] as const),
+  ...HISTORIES.map((seed) => ['trips', seed, TRIPS, GUIDES] as const),
+  ...HISTORIES.map((seed) => ['agreed trips', seed, TRIPS, [...GUIDES, ...AGREEMENT]] as const),
+])('whatever riders do, each reads what is theirs now: %s %i', async (_, seed, deeds, first) => {
+  const names = Object.keys({ ...RIDER_DEEDS, ...deeds });
+  const pick = chance(seed);
+  const past: string[] = [...first];
+  await play(first);
+  while (past.length < STEPS) {
+    const name = names[pick(names.length)]!;
+    const a = RIDERS[pick(RIDERS.length)]!;
+    const b = RIDERS[(RIDERS.indexOf(a) + 1 + pick(RIDERS.length - 1)) % RIDERS.length]!;
+    const { fits, may } = DEEDS[name]!;
+    // They part now and then only, and most of what they do is allowed.
+    if (name in RIDER_DEEDS && name !== 'befriends' && pick(6) > 0) continue;
+    if (fits?.(world, a, b) === false || (!may(world, a, b) && pick(5) > 0)) continue;
+    past.push(`${a} ${name} (${b})`);
+    expect({ past, wrong: await act(name, a, b, past.length) }).toEqual({ past, wrong: [] });
+  }
+});

@@ -1,6 +1,7 @@
 import { forget, owned, type Deeds } from './deed';
 import { leaveGroup } from './groupDeeds';
 import { callOff, deleteOuting, leaveOuting } from './outingDeeds';
+import { leaveTripBehind, partFromGuide } from './tripDeeds';
 import { pair, type Rider, type World } from './world';
 
 const connect = (world: World, a: Rider, b: Rider, action: string) =>
@@ -22,6 +23,7 @@ function partFrom(world: World, rider: Rider, other: Rider): void {
   if (club.requests.get(rider) === other || club.roles.get(other) === 'owner') {
     club.requests.delete(rider);
   }
+  partFromGuide(world, rider, other);
 }
 
 /** The outing of a deleted account stays for those who wrote in its chat. */
@@ -119,6 +121,7 @@ export const RIDER_DEEDS: Deeds = {
       world.linked.delete(a);
       leaveClubBehind(world, a);
       leaveOutingBehind(world, a);
+      leaveTripBehind(world, a);
       for (const [called, by] of world.group?.invitations ?? []) {
         if (a === by || a === called) world.group!.invitations.delete(called);
       }

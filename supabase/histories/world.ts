@@ -5,7 +5,7 @@ import { asCaller } from '@/backend/database/caller';
 import type { TestBackend } from '@/test/backend';
 
 /*
- * Five riders, an outing with its group on the map, and a club. What is written here follows from
+ * Five riders, an outing with its group on the map, a club, and a trip with a guide. What is written here follows from
  * what the riders have done, never from what the backend answers, so that the two can be compared.
  */
 
@@ -43,14 +43,42 @@ export interface Talk {
   requester: Rider;
 }
 
+export interface Trip {
+  id: string;
+  /** Null once the guide's account is deleted and the chat stays for the others. */
+  guide: Rider | null;
+  /** With one client, who has accepted the guide's offer. */
+  isAgreed: boolean;
+  isCancelled: boolean;
+  isRecruiting: boolean;
+  /** All but the guide. */
+  company: Set<Rider>;
+  places: Map<Rider, { id: string; status: 'pending' | 'confirmed' | 'gone' }>;
+  leaders: Map<Rider, 'pending' | 'accepted'>;
+}
+
+/** The latest of a rider to a guide. */
+export interface Request {
+  id: string;
+  client: Rider;
+  guide: Rider;
+  status: 'requested' | 'offered' | 'closed';
+  title: Words;
+  meeting: Words | null;
+}
+
 /** Words that stand nowhere else. */
 export interface Words {
   id: string;
   text: string;
-  of: 'title' | 'meeting' | 'outing' | 'club' | 'nothing' | Talk;
+  of:
+    | ('title' | 'meeting' | 'outing' | 'club' | 'nothing' | Talk)
+    | ('trip title' | 'trip meeting' | 'trip' | 'application');
   by: Rider | null;
-  /** Who has heard by these words that the outing is off. */
+  /** Who has heard by these words that the outing or trip is off for them. */
   told: Set<Rider>;
+  /** Who has them in a request or an offer of their own. */
+  dealt: Set<Rider>;
 }
 
 export const pair = (a: Rider, b: Rider) => (a < b ? a + b : b + a);
@@ -71,8 +99,11 @@ export class World {
     /** Who wants to join, or by whom they were invited. */
     requests: new Map<Rider, Rider | null>(),
   };
+  readonly guides = new Map<Rider, { route: string; isShown: boolean }>();
   outing: Outing | null = null;
   group: Group | null = null;
+  trip: Trip | null = null;
+  request: Request | null = null;
 
   constructor(
     readonly backend: TestBackend,
@@ -188,6 +219,18 @@ export class World {
     return by !== undefined && !this.isBlocked(by, rider);
   }
 
+  inTrip(rider: Rider): boolean {
+    return this.trip !== null && (this.trip.guide === rider || this.trip.company.has(rider));
+  }
+
+  seesTrip(rider: Rider): boolean {
+    const { trip } = this;
+    if (!trip) return false;
+    if (!trip.isAgreed || this.inTrip(rider) || trip.leaders.has(rider)) return true;
+    const place = trip.places.get(rider);
+    return place !== undefined && (place.status !== 'gone' || !this.isBlocked(trip.guide, rider));
+  }
+
   mayEnterClub(rider: Rider): boolean {
     const { roles } = this.club;
     const owner = [...roles].find(([, role]) => role === 'owner')?.[0];
@@ -200,19 +243,44 @@ export class World {
     return this.outing ? this.words.findLast(({ of }) => of === 'title') : undefined;
   }
 
+  private sees(rider: Rider, { of, by, dealt }: Words): boolean {
+    if (dealt.has(rider)) return true;
+    if (typeof of !== 'string') return of.riders.has(rider);
+    switch (of) {
+      case 'title':
+        return this.seesOuting(rider);
+      case 'meeting':
+      case 'outing':
+        return this.inCompany(rider);
+      case 'club':
+        return this.club.roles.has(rider);
+      case 'trip title':
+        return this.seesTrip(rider);
+      case 'trip meeting':
+      case 'trip':
+        return this.inTrip(rider);
+      case 'application':
+        return this.seesTrip(rider) && (by === rider || this.trip?.guide === rider);
+      case 'nothing':
+        return false;
+    }
+  }
+
   private mayKnow(rider: Rider, words: Words): boolean {
-    const { of, told } = words;
-    if (of === 'nothing') return false;
-    if (of === 'club') return this.club.roles.has(rider);
-    if (of === 'meeting' || of === 'outing') return this.inCompany(rider);
-    if (of !== 'title') return of.riders.has(rider);
+    if (this.sees(rider, words) || words.told.has(rider)) return true;
+    if (words !== this.title) return false;
     const ridesAlong = this.group?.members.has(rider) || this.isCalledAlong(rider);
-    const rodeThere = this.linked.has(rider) && this.outing?.wentOnce.has(rider);
-    return (
-      this.seesOuting(rider) ||
-      told.has(rider) ||
-      (words === this.title && (ridesAlong || rodeThere === true))
-    );
+    return ridesAlong || (this.linked.has(rider) && this.outing!.wentOnce.has(rider));
+  }
+
+  private async readTrip(rider: Rider): Promise<unknown> {
+    if (!this.trip) return null;
+    try {
+      return await this.read(rider, 'public.guide_trip_detail($1)', [this.trip.id]);
+    } catch (error) {
+      if ((error as Error).message === 'trip_unavailable') return null;
+      throw error;
+    }
   }
 
   /** What riders read against what the relations of this moment give. */
@@ -224,7 +292,7 @@ export class World {
         number,
         ...unknown[],
       ];
-      const everything = JSON.stringify(pages);
+      const everything = JSON.stringify([...pages, await this.readTrip(rider)]);
       const compare = (what: string, text: string, mayKnow: boolean, mustKnow: boolean) => {
         const knows = everything.includes(text);
         if (knows && !mayKnow) found.push(`${rider} reads ${what}`);
@@ -232,10 +300,10 @@ export class World {
       };
       for (const words of this.words) {
         const { of, text } = words;
-        const mayKnow = this.mayKnow(rider, words);
         // The outing itself has only the latest title; earlier ones stay where they were told.
-        const mustKnow = of === 'title' ? words === this.title && this.seesOuting(rider) : mayKnow;
-        compare(`${typeof of === 'string' ? of : 'letter'} ${text}`, text, mayKnow, mustKnow);
+        const mustKnow = this.sees(rider, words) && (of !== 'title' || words === this.title);
+        const what = `${typeof of === 'string' ? of : 'letter'} ${text}`;
+        compare(what, text, this.mayKnow(rider, words), mustKnow);
       }
       for (const [member, position] of this.group?.members ?? []) {
         const sees = this.group!.members.has(rider) && !this.isBlocked(member, rider);
@@ -252,7 +320,7 @@ const EVERYTHING = `jsonb_build_array(
   (select count(*) from public.social_notifications where read_at is null) - (
     select count(*) from jsonb_array_elements(public.social_notification_inbox()) entry
     where entry -> 'read_at' = 'null'),
-  public.social_notification_inbox(), public.messenger_inbox(),
+  public.social_notification_inbox(), public.messenger_inbox(), public.guide_my_dashboard() - 'profile',
   (select jsonb_agg(to_jsonb(t)) from public.social_notifications t),
   (select jsonb_agg(to_jsonb(t)) from public.social_events t),
   (select jsonb_agg(to_jsonb(t)) from public.social_event_meetings t),

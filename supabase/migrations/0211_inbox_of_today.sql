@@ -3,7 +3,8 @@
 
 alter table private.notification_kinds
   add column needs text check (needs in (
-    'event', 'event_invitation', 'event_company', 'club', 'club_membership', 'club_office', 'group', 'group_invitation')),
+    'event', 'event_invitation', 'event_company', 'club', 'club_membership', 'club_office', 'group', 'group_invitation',
+    'trip')),
   add column unread_kept smallint not null default 5 check (unread_kept > 0);
 comment on column private.notification_kinds.needs is
   'What the rider must have for an entry to be shown and pushed, see `private.may_open`. Null for news that tell all by themselves.';
@@ -14,7 +15,8 @@ update private.notification_kinds set needs = case kind
     when 'event_chat' then 'event_company'
     when 'club_invite' then 'club' when 'club_decision' then 'club' when 'club_chat' then 'club_membership'
     when 'club_request' then 'club_office'
-    when 'group_sos' then 'group' when 'group_invitation' then 'group_invitation' end,
+    when 'group_sos' then 'group' when 'group_invitation' then 'group_invitation'
+    when 'guide' then 'trip' end,
   unread_kept = case when kind in ('dm', 'event_chat', 'club_chat', 'app_support') then 1 else 5 end;
 
 -- Every look at the bell asks this for each entry, so that only the question of its kind is put.
@@ -38,6 +40,10 @@ begin
     when 'group' then return private.may_join_recording(riding, rider);
     when 'group_invitation' then return private.may_join_recording(riding, rider)
       or (private.valid_recording_invitation(riding, rider)).group_id is not null;
+    -- Guides also tell of profiles and requests, and that somebody is out: the latter comes from nobody.
+    when 'trip' then return p_entry.actor_id is null or p_entry.target ->> 'guide_target_type' <> 'trip' or exists (
+      select from private.guide_trips t
+      where event_id = (p_entry.target ->> 'guide_target_id')::uuid and private.can_see_trip(t, rider));
     else return true;
   end case;
 end $$;
@@ -97,7 +103,8 @@ create index on public.social_notifications (message_id) where message_id is not
 comment on column public.social_notifications.message_id is 'The message whose words the entry repeats.';
 
 update public.social_notifications set actor_id = null
-  where kind = 'cancelled' or kind = 'guide' and body in ('Поездка отменена', 'Гид отменил вашу заявку');
+  where kind = 'cancelled' or kind = 'guide' and body in (
+    'Поездка отменена', 'Гид отменил вашу заявку', 'Приглашение ведущим отозвано');
 
 create or replace function private.edit_event(
   p_account uuid, p_id uuid, p_input jsonb, p_expected_revision integer
