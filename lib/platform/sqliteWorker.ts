@@ -72,7 +72,10 @@ async function guardPool(): Promise<void> {
 }
 
 async function openPool(): Promise<SAHPoolUtil> {
-  const sqlite = await startSqlite({ locateFile: () => engineUrl });
+  const sqlite = await startSqlite({ locateFile: () => engineUrl }).catch((error: unknown) => {
+    console.error('The database engine has not loaded:', error);
+    throw new DatabaseAccessError('unloaded');
+  });
   await guardPool();
   const pool = await sqlite.installOpfsSAHPoolVfs({
     directory: POOL_FOLDER,
@@ -83,6 +86,7 @@ async function openPool(): Promise<SAHPoolUtil> {
 }
 
 const pool = openPool().catch((error: unknown) => {
+  if (error instanceof DatabaseAccessError) throw error;
   console.error('The databases of this page are unavailable:', error);
   throw new DatabaseAccessError('unsupported');
 });
