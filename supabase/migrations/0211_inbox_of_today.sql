@@ -102,10 +102,6 @@ alter table public.social_notifications add column message_id uuid;
 create index on public.social_notifications (message_id) where message_id is not null;
 comment on column public.social_notifications.message_id is 'The message whose words the entry repeats.';
 
-update public.social_notifications set actor_id = null
-  where kind = 'cancelled' or kind = 'guide' and body in (
-    'Поездка отменена', 'Гид отменил вашу заявку', 'Приглашение ведущим отозвано');
-
 create or replace function private.edit_event(
   p_account uuid, p_id uuid, p_input jsonb, p_expected_revision integer
 ) returns public.social_events language plpgsql security definer set search_path = '' as $$
@@ -199,15 +195,3 @@ end $$;
 -- Nobody but moderators gives a rider this name again.
 create trigger retell_name after update of name on public.profiles for each row
   when (new.name = 'Райдер' and old.name <> new.name) execute function private.retell_name();
-
--- What was told before.
-update public.social_notifications n set message_id = (
-    select id from private.messages m
-    where m.chat_id = coalesce(n.target ->> 'conversation_id', n.target ->> 'event_id', n.target ->> 'club_id')::uuid
-      and m.profile_id = n.actor_id and m.created_at <= n.created_at
-    order by m.created_at desc limit 1)
-  where kind in ('dm', 'event_chat', 'club_chat');
-delete from public.social_notifications n using private.messages m
-  where m.id = n.message_id and m.deleted_at is not null;
-update public.social_notifications n set body = private.message_news(m)
-  from private.messages m where m.id = n.message_id and n.body <> private.message_news(m);

@@ -2,9 +2,9 @@
 
 -- PostgreSQL also takes "-infinity" for a time. Phones read years of four digits.
 create function private.is_phone_time(p_time timestamptz) returns boolean
-language sql immutable set search_path = '' as $$
-  select p_time between '0001-01-01T00:00:00Z' and '9999-12-31T00:00:00Z'
-$$;
+language sql immutable
+  -- Worked out in place, without a call for each point of a ride.
+  return p_time between '0001-01-01T00:00:00Z' and '9999-12-31T00:00:00Z';
 -- Phones write some of these tables themselves.
 grant execute on function private.is_phone_time to authenticated, service_role;
 alter table public.sessions add constraint sessions_times_check check (

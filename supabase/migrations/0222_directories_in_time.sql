@@ -13,7 +13,8 @@ create function private.place_key(p_name text) returns text
 language sql immutable set search_path = '' as $$
   select private.search_text(left(p_name, 300))
 $$;
-comment on function private.place_key is 'Equal for two names that private.same_place takes for the same.';
+comment on function private.place_key is 'Equal for two names of the same place, however they are written.';
+drop function private.same_place;
 create index clubs_by_region on private.clubs (private.place_key(location ->> 'region'));
 
 create or replace function private.find_clubs(

@@ -120,7 +120,8 @@ begin
         delete from private.pushes where notification_id = push.notification_id and token = push.token;
       end if;
     end loop;
-    exit when claimed <> '[]' or not found_some;
+    -- Where hardly anybody has the app on a phone, the next request goes on before this one takes too long.
+    exit when claimed <> '[]' or not found_some or clock_timestamp() > now() + interval '2 seconds';
   end loop;
   return claimed;
 end $$;

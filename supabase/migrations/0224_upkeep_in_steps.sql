@@ -15,8 +15,6 @@ create function public.abandoned_folders() returns jsonb
 language sql stable security definer set search_path = '' as $$
   select coalesce(jsonb_agg(to_jsonb(f)), '[]') from (select * from private.abandoned_folders limit 1000) f
 $$;
-revoke execute on function public.upkeep_steps, public.run_upkeep, public.abandoned_folders
-  from public, anon, authenticated;
 grant execute on function public.upkeep_steps, public.run_upkeep, public.abandoned_folders to service_role;
 
 -- Phones of ended sessions, without a look-up for each phone.

@@ -360,7 +360,9 @@ update private.guide_leaders l set status = 'revoked', revision = l.revision + 1
   from public.social_events e where e.id = l.event_id and e.status = 'cancelled' and l.status = 'pending';
 
 update private.guide_requests set offer = offer || '{"timezone": "Europe/Moscow"}'
-  where offer is not null and not private.is_known_zone(offer ->> 'timezone');
+  -- As private.is_known_zone, which would read the list of all zones again for each offer.
+  where offer is not null and (private.is_phone_zone(offer ->> 'timezone') is not true
+    or offer ->> 'timezone' not in (select name from pg_catalog.pg_timezone_names));
 
 -- Agreed trips that nobody goes on: their client can ask again, unless the account is gone.
 update private.guide_trips t set recruiting = true, revision = t.revision + 1
