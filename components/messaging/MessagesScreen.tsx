@@ -123,7 +123,7 @@ function Inbox({ owner }: { owner: string }) {
             <SupportInboxRow owner={owner} query={query} filter={filter} />
             {error ? <Notice icon="offline" tone="warning" text={error} /> : null}
             {/* The line is always there: the rows must not jump when the server has answered. */}
-            <Text style={sheet.saved}>{isSaved ? 'Показан сохранённый список.' : ''}</Text>
+            <Text style={sheet.saved}>{isSaved ? 'Показан сохранённый список.' : '\u00a0'}</Text>
             {visibleQueue(state).map((item) => (
               <QueuedLine
                 key={item.id}
@@ -227,7 +227,7 @@ const sheet = StyleSheet.create({
   },
   field: { flex: 1 },
   filters: { gap: SPACE.s, paddingHorizontal: SPACE.l, paddingVertical: SPACE.m },
-  saved: { ...TYPE.caption, height: TYPE.caption.lineHeight, textAlign: 'center' },
+  saved: { ...TYPE.caption, textAlign: 'center' },
   badge: {
     width: AVATAR,
     height: AVATAR,

@@ -168,7 +168,7 @@ export function ChatScreen({ owner, context: given, peer, listing = null }: Chat
           text={`${problem} · Обновить`}
           onPress={() => {
             void conversation.load();
-            if (writing.problem) writing.readDraft();
+            if (writing.problem) writing.retryDraft();
           }}
         />
       ) : null}

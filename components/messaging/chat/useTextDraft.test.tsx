@@ -3,7 +3,7 @@ import { act, renderHook, waitFor } from '@testing-library/react-native';
 import { setSocialAuthIdentity } from '@/lib/account/identity';
 import type { MessengerContext } from '@/lib/messaging/messagePayload';
 import * as cache from '@/lib/messaging/messagesCache';
-import { saveMessengerDraft } from '@/lib/messaging/messenger';
+import { loadMessengerDraft, saveMessengerDraft } from '@/lib/messaging/messenger';
 
 import { useTextDraft } from './useTextDraft';
 
@@ -31,6 +31,32 @@ test('a draft that can’t be read says so until it has been', async () => {
   const { result } = renderHook(() => useTextDraft(ANNA, CLUB, undefined, undefined));
   await waitFor(() => expect(result.current.problem).toBe('Не удалось прочитать черновик.'));
   expect(result.current.loaded).toBe(false);
-  await act(async () => result.current.read());
+  await act(async () => result.current.retry());
   await waitFor(() => expect(result.current).toMatchObject({ loaded: true, problem: '' }));
+});
+
+test('words that the device refuses are stored at the next attempt', async () => {
+  const { result } = renderHook(() => useTextDraft(ANNA, CLUB, undefined, undefined));
+  await waitFor(() => expect(result.current.loaded).toBe(true));
+  jest.spyOn(cache, 'saveDraft').mockRejectedValueOnce(new Error('disk full'));
+  await act(async () => result.current.write('Буду в семь'));
+  expect(result.current.problem).toMatch(/^Черновик не сохранён/);
+  await act(async () => result.current.retry());
+  await waitFor(() => expect(result.current).toMatchObject({ text: 'Буду в семь', problem: '' }));
+  expect(await loadMessengerDraft(ANNA, CLUB)).toBe('Буду в семь');
+});
+
+test('words that have been sent don’t come back with a late look at the draft', async () => {
+  await saveMessengerDraft(ANNA, CHAT, 'Выезжаю');
+  const { result, rerender } = renderHook(
+    ({ rider }: { rider?: string }) => useTextDraft(ANNA, CHAT, undefined, rider),
+    { initialProps: {} },
+  );
+  await waitFor(() => expect(result.current.text).toBe('Выезжаю'));
+  let answer = (_draft: string) => {};
+  jest.spyOn(cache, 'getDraft').mockReturnValueOnce(new Promise((resolve) => (answer = resolve)));
+  rerender({ rider: MISHA });
+  await act(async () => result.current.release('Выезжаю'));
+  await act(async () => answer('Выезжаю'));
+  expect(result.current.text).toBe('');
 });

@@ -18,15 +18,15 @@ export function useTextDraft(
   const isLive = useIsLive(owner);
   const [text, setText] = useState<string | null>(null);
   const [problem, setProblem] = useState('');
-  /** Also known to work that began some letters ago. */
-  const latest = useRef('');
+  /** What the rider has made of it, null before; also known to work that began some letters ago. */
+  const written = useRef<string | null>(null);
 
   const read = useCallback(() => {
     loadMessengerDraft(owner, context, peer).then(
       (draft) => {
         if (!isLive()) return;
-        latest.current ||= draft;
-        setText(latest.current);
+        const { current } = written;
+        setText((found) => current ?? (found || draft));
         setProblem('');
       },
       () => isLive() && setProblem('Не удалось прочитать черновик.'),
@@ -36,7 +36,7 @@ export function useTextDraft(
   useEffect(read, [read, rider]);
 
   const write = (next: string) => {
-    latest.current = next;
+    written.current = next;
     setText(next);
     saveMessengerDraft(owner, context, next, peer).then(
       () => isLive() && setProblem(''),
@@ -48,11 +48,12 @@ export function useTextDraft(
     text: text ?? '',
     /** What is wrong with the draft; empty when nothing is. */
     problem,
-    read,
+    /** Does again what the device has refused. */
+    retry: () => (written.current === null ? read() : write(written.current)),
     write,
     /** A message has taken these words along. What the rider has typed since then stays. */
     release(sent: string) {
-      const { current } = latest;
+      const current = written.current ?? sent;
       write(current.startsWith(sent) ? current.slice(sent.length) : current);
     },
   };

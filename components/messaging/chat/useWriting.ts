@@ -80,7 +80,7 @@ export function useWriting({
   return {
     loaded: draft.loaded,
     problem: draft.problem,
-    readDraft: draft.read,
+    retryDraft: draft.retry,
     text: edit ? edit.text : draft.text,
     write(text: string) {
       if (edit) setEdit({ ...edit, text });
