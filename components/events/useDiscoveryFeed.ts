@@ -38,13 +38,13 @@ export function useDiscoveryFeed() {
 
   const isOwn = home.ownerId === identity;
   const homeArea = isOwn ? home.homeArea : null;
-  const isReady = identity === null || (identity !== undefined && isOwn && home.hydrated);
+  const isHydrated = identity === null || (identity !== undefined && isOwn && home.hydrated);
   const hasNoHome = !homeArea && viewScope === 'home';
   // On a new phone the server may know the place.
   const isFindingHome = hasNoHome && isOwn && !!identity && home.syncing;
   const needsHome = hasNoHome && !isFindingHome;
   const selection =
-    isReady && !hasNoHome ? selectDiscoveryItems(items, filters, rows, now) : NO_ITEMS;
+    isHydrated && !hasNoHome ? selectDiscoveryItems(items, filters, rows, now) : NO_ITEMS;
   const friendsPending =
     filters.friends &&
     (identity === undefined ||
@@ -72,9 +72,9 @@ export function useDiscoveryFeed() {
     ],
     home: { ...home, homeArea, isOwn },
     /** The device has said where to look; links, search and filters wait for it. */
-    isHydrated: isReady,
+    isHydrated,
     /** Until then nobody knows where to look. */
-    isReady: isReady && !isFindingHome,
+    isReady: isHydrated && !isFindingHome,
     needsHome,
     isLoading: query.loading || racesLoading,
     arePlansLoading: query.loading || attendance.loading,

@@ -1,8 +1,9 @@
 import { router, usePathname, useSegments } from 'expo-router';
-import { useEffect } from 'react';
+import { useEffect, type ReactNode } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
+import { Icon } from '@/components/ui/Icon';
 import { Tap } from '@/components/ui/Tap';
 import { SCREEN_EDGE, SPACE, TABULAR, TARGET, TYPE } from '@/components/ui/tokens';
 import { useSocialAuthIdentity } from '@/lib/account/identity';
@@ -46,54 +47,73 @@ export function RecordingWidget({ placement = 'stack' }: RecordingWidgetProps) {
 
   const isInTabs = area === '(tabs)';
   if (area === '(auth)' || showsRide(path) || isInTabs !== (placement === 'tabs')) return null;
-  const Bar = hasRide ? RideBar : SosBar;
-  return <Bar reachesEdge={placement === 'stack'} />;
+  const Content = hasRide ? RideBar : SosBar;
+  return <Content reachesEdge={placement === 'stack'} />;
 }
 
 /** A call for help stays open after the ride, until its author closes it. */
 function SosBar({ reachesEdge }: { reachesEdge: boolean }) {
-  const insets = useSafeAreaInsets();
   if (!useOwnCall()) return null;
   return (
-    <Tap
-      accessibilityLabel="Открыть активный SOS"
+    <Bar
+      title="SOS активен"
+      color={COLORS.danger}
+      label="Открыть активный SOS"
+      reachesEdge={reachesEdge}
       onPress={() => router.navigate('/recording/group')}
-      style={[sheet.bar, reachesEdge && { paddingBottom: insets.bottom }]}
-    >
-      <View style={sheet.row}>
-        <View style={[sheet.dot, { backgroundColor: COLORS.danger }]} />
-        <Text numberOfLines={1} style={sheet.title}>
-          SOS активен
-        </Text>
-        <Text style={sheet.onwards}>›</Text>
-      </View>
-    </Tap>
+    />
   );
 }
 
 function RideBar({ reachesEdge }: { reachesEdge: boolean }) {
-  const insets = useSafeAreaInsets();
   const { isPaused, recoveryStatus, distance } = useDrawnState(useSessionStore);
   const { seconds: elapsed } = useDrawnState(useShownTime);
   const pausedTitle =
     recoveryStatus === 'interrupted' ? 'Запись не возобновилась' : 'Заезд на паузе';
   return (
-    <Tap
-      accessibilityLabel="Вернуться к заезду"
-      accessibilityHint={isPaused ? 'Заезд на паузе' : 'Запись продолжается'}
+    <Bar
+      title={isPaused ? pausedTitle : 'Заезд идёт'}
+      color={isPaused ? COLORS.warning : COLORS.success}
+      label="Вернуться к заезду"
+      hint={isPaused ? 'Заезд на паузе' : 'Запись продолжается'}
+      reachesEdge={reachesEdge}
       onPress={openActiveRide}
+    >
+      <Text style={sheet.figure}>{Math.floor(elapsed / 60)} мин</Text>
+      <Text style={sheet.figure}>{formatRideKilometres(distance)} км</Text>
+    </Bar>
+  );
+}
+
+interface BarProps {
+  title: string;
+  /** Of the dot before the title. */
+  color: string;
+  /** For screen readers. */
+  label: string;
+  hint?: string;
+  /** Nothing lies between it and the phone's own buttons. */
+  reachesEdge: boolean;
+  onPress: () => void;
+  children?: ReactNode;
+}
+
+function Bar({ title, color, label, hint, reachesEdge, onPress, children }: BarProps) {
+  const insets = useSafeAreaInsets();
+  return (
+    <Tap
+      accessibilityLabel={label}
+      accessibilityHint={hint}
+      onPress={onPress}
       style={[sheet.bar, reachesEdge && { paddingBottom: insets.bottom }]}
     >
       <View style={sheet.row}>
-        <View
-          style={[sheet.dot, { backgroundColor: isPaused ? COLORS.warning : COLORS.success }]}
-        />
+        <View style={[sheet.dot, { backgroundColor: color }]} />
         <Text numberOfLines={1} style={sheet.title}>
-          {isPaused ? pausedTitle : 'Заезд идёт'}
+          {title}
         </Text>
-        <Text style={sheet.figure}>{Math.floor(elapsed / 60)} мин</Text>
-        <Text style={sheet.figure}>{formatRideKilometres(distance)} км</Text>
-        <Text style={sheet.onwards}>›</Text>
+        {children}
+        <Icon name="chevron" size={20} color={COLORS.accent} />
       </View>
     </Tap>
   );
@@ -115,5 +135,4 @@ const sheet = StyleSheet.create({
   dot: { width: 10, height: 10, borderRadius: 5 },
   title: { ...TYPE.strong, flex: 1 },
   figure: { ...TYPE.strong, ...TABULAR, textAlign: 'right' },
-  onwards: { ...TYPE.section, color: COLORS.accent },
 });
