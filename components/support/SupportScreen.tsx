@@ -79,7 +79,14 @@ function SupportChat({ owner }: { owner: string }) {
         avatar={<SupportAvatar size={40} />}
       />
       {error ? (
-        <ChatBanner urgent text={`${error} · Обновить`} onPress={conversation.reload} />
+        <ChatBanner
+          urgent
+          text={`${error} · Обновить`}
+          onPress={() => {
+            conversation.reload();
+            if (problem) composer.retry();
+          }}
+        />
       ) : null}
       {held ? (
         <ChatBanner

@@ -1,6 +1,6 @@
 import { setSocialAuthIdentity } from '@/lib/account/identity';
 import { supabase } from '@/lib/backend/client';
-import { getDraft, saveDraft } from '@/lib/messaging/messagesCache';
+import * as cache from '@/lib/messaging/messagesCache';
 import { purgeMessagingAccount } from '@/lib/messaging/messagesDatabase';
 import { deletePath, documentDirectory, listFiles, writeBase64 } from '@/lib/platform/files';
 import { startTestBackend, type TestBackend, type TestRider } from '@/test/backend';
@@ -184,12 +184,23 @@ test('a draft comes back with its photo, and an old one as plain text', async ()
   await again.composer.pickPhoto();
   expect(await listFiles(`${documentDirectory}support/${rider.id}`)).toHaveLength(1);
   await again.write('Дописал');
-  expect(await getDraft(rider.id, 'support')).toBe('');
-  await saveDraft(rider.id, 'support', 'Просто текст');
+  expect(await cache.getDraft(rider.id, 'support')).toBe('');
+  await cache.saveDraft(rider.id, 'support', 'Просто текст');
   expect((await openChat()).composer.store.getState()).toMatchObject({
     text: 'Просто текст',
     photo: null,
   });
+});
+
+test('a draft that the phone refuses is stored at the next attempt', async () => {
+  const { composer } = await openChat();
+  const problem = () => composer.store.getState().problem;
+  jest.spyOn(cache, 'saveDraft').mockRejectedValueOnce(new Error('disk full'));
+  composer.setText('Карта пропала');
+  await eventually(() => expect(problem()).toMatch(/^Черновик не сохранён/));
+  composer.retry();
+  await eventually(() => expect(problem()).toBe(''));
+  expect(await cache.getDraft(rider.id, 'support')).toContain('Карта пропала');
 });
 
 test('nothing of an account is sent or shown after it has gone', async () => {

@@ -81,6 +81,17 @@ export function createSupportComposer(
     }
   }
 
+  function read(): void {
+    getDraft(owner, DRAFT).then(
+      (body) => {
+        if (isAlive() && getState().busy === 'reading') {
+          setState({ ...parseDraft(body), busy: null, problem: '' });
+        }
+      },
+      () => fail('Не удалось прочитать черновик. Откройте чат снова.'),
+    );
+  }
+
   /** The draft forgets the old photo before its file goes, so that it never names a missing one. */
   async function attach(photo: SupportPhoto | null): Promise<void> {
     const old = getState().photo;
@@ -102,17 +113,17 @@ export function createSupportComposer(
 
     start() {
       isMounted = true;
-      getDraft(owner, DRAFT).then(
-        (body) => {
-          if (isAlive() && getState().busy === 'reading') {
-            setState({ ...parseDraft(body), busy: null });
-          }
-        },
-        () => fail('Не удалось прочитать черновик. Откройте чат снова.'),
-      );
+      read();
       return () => {
         isMounted = false;
       };
+    },
+
+    /** Does again what the device has refused. */
+    retry() {
+      const { busy } = getState();
+      if (busy === 'reading') read();
+      else if (!busy) void save();
     },
 
     setText(text: string) {
