@@ -1,6 +1,6 @@
-import { useRouter } from 'expo-router';
 import { useEffect, useState } from 'react';
 
+import { backOr } from '@/components/header/safeBack';
 import { useOneAtATime } from '@/components/ui/useOneAtATime';
 import { whileAccount } from '@/lib/account/accountGuard';
 import { useSocialAuthIdentity } from '@/lib/account/identity';
@@ -20,7 +20,6 @@ import { startCompanyRide } from './startCompanyRide';
 
 /** An invitation into a group, and the rider's answer to it. */
 export function useRideInvitation(groupId: string, chosenId: string | null) {
-  const router = useRouter();
   const identity = useSocialAuthIdentity();
   const [attempt, setAttempt] = useState(0);
   const [invitation, setInvitation] = useState<RideInvitation | null>(null);
@@ -88,9 +87,7 @@ export function useRideInvitation(groupId: string, chosenId: string | null) {
   const decline = () =>
     act(async (isSameAccount) => {
       await declineRideInvitation(groupId);
-      if (!isSameAccount()) return;
-      if (router.canGoBack()) router.back();
-      else router.replace('/(tabs)/go');
+      if (isSameAccount()) backOr('/(tabs)/go');
     });
 
   return {

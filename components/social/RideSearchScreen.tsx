@@ -1,8 +1,8 @@
-import { useRouter } from 'expo-router';
 import { useEffect, useState } from 'react';
 import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
 import { useStore } from 'zustand';
 
+import { backOr } from '@/components/header/safeBack';
 import { AccountGate } from '@/components/ui/AccountGate';
 import { Action } from '@/components/ui/Action';
 import { Button } from '@/components/ui/Button';
@@ -45,7 +45,6 @@ export function RideSearchScreen() {
 }
 
 function RideSearchSheet({ ownerId }: { ownerId: string }) {
-  const router = useRouter();
   const [form] = useState(() => createRideSearchForm(ownerId));
   const state = useStore(form.store);
   const [isOpen, setIsOpen] = useState(true);
@@ -55,10 +54,6 @@ function RideSearchSheet({ ownerId }: { ownerId: string }) {
   const isActive = activeRideSearch(own, state.now);
   const step = nextStep(state);
   const close = () => setIsOpen(false);
-  const leave = () => {
-    if (router.canGoBack()) router.back();
-    else router.replace('/(tabs)/map');
-  };
   const goOn = () => {
     if (step === 'leave') close();
     else if (step === 'reload') void form.load();
@@ -78,7 +73,7 @@ function RideSearchSheet({ ownerId }: { ownerId: string }) {
       backdropLabel="Закрыть поиск компании"
       avoidKeyboard
       onClose={close}
-      onDismiss={leave}
+      onDismiss={() => backOr('/(tabs)/map')}
       footer={
         <View style={sheet.footer}>
           <Text style={[TYPE.caption, sheet.hint]}>
