@@ -172,6 +172,7 @@ test('the first words to somebody open a conversation', async () => {
   );
   await marina.getByText('Сколько ей лет?').waitFor();
   await press(marina, 'Отправить');
+  await marina.locator('textarea:placeholder-shown').waitFor();
 });
 
 test('first words that a block has stopped can be deleted', async () => {

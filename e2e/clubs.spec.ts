@@ -19,6 +19,7 @@ after(() => app.close());
 
 test('a club is found by its name, and among the own ones', async () => {
   await page.goto(`${app.backend.url}/clubs`);
+  await page.getByText('Песчаный карьер').waitFor();
   await page.getByLabel('Поиск клуба по названию').fill('корни');
   await page.getByText('Песчаный карьер').waitFor({ state: 'hidden' });
   await page.getByText('Корни и камни').waitFor();
@@ -32,6 +33,6 @@ test('an editor that was opened by a link leads to the club once it is saved', a
   await page.goto(`${app.backend.url}/club/edit?id=${CLUB}`);
   await page.getByLabel('Описание клуба').fill('Катаемся по субботам.');
   await page.getByRole('button', { name: 'Сохранить изменения' }).click();
-  await page.getByText('Катаемся по субботам.').waitFor();
   await page.waitForURL(`**/club/${CLUB}`);
+  await page.getByText('Катаемся по субботам.').waitFor();
 });
