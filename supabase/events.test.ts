@@ -490,6 +490,30 @@ test('news of an outing do not push each other out', async () => {
   ]);
 });
 
+test('an outing that is moved again and again stops ringing, and every inbox has the latest time', async () => {
+  const event = await publish();
+  await go(friend, event);
+  await backend.db.query(`insert into private.devices (token, profile_id) values ('moved', $1)`, [
+    friend.id,
+  ]);
+  const rings: boolean[] = [];
+  const news = new Set<string>();
+  for (let revision = 1; revision <= 7; revision += 1) {
+    const starts_at = new Date(Date.now() + (48 + revision) * HOUR).toISOString();
+    await save(author, event.id, { starts_at }, revision);
+    const { rows } = await backend.db.query<{ body: string; rings: boolean }>(
+      `select body, exists (select from private.pushes where notification_id = n.id) as rings
+       from public.social_notifications n
+       where recipient_id = $1 and target ->> 'event_id' = $2 order by created_at desc limit 1`,
+      [friend.id, event.id],
+    );
+    rings.push(rows[0]!.rings);
+    news.add(rows[0]!.body);
+  }
+  expect(news.size).toBe(7);
+  expect(rings).toEqual([true, true, true, true, true, false, false]);
+});
+
 test('a deleted author leaves the chat to those who wrote in it, and nothing else', async () => {
   const [leaver, anna] = [await backend.createRider('Пётр'), await backend.createRider('Анна')];
   const write = (rider: TestRider, event: Saved) =>

@@ -131,6 +131,8 @@ begin
       or old_meeting is distinct from (select m from public.social_event_meetings m where event_id = p_id)
       then 'Изменилось место встречи' end);
   if news <> '' then
+    -- So that phones don't ring each time, see `private.queue_pushes`.
+    perform private.count_today(p_account, 'move ' || p_id);
     perform private.tell_event_company(edited, 'changed', news);
   end if;
   return edited;

@@ -30,18 +30,23 @@ insert into private.askings (asker, asked, created_at)
   select private.phone_mark(u.phone), request, c.created_at from private.commands c join auth.users u on u.id = account_id
   where u.phone <> '' and c.created_at > now() - interval '1 day';
 
+create function private.asker(p_account uuid) returns text
+language sql stable security definer set search_path = '' as $$
+  select coalesce(private.phone_mark(nullif(phone, '')), id::text) from auth.users where id = p_account
+$$;
+
+create function private.asked_today(p_account uuid, p_what text) returns bigint
+language sql stable security definer set search_path = '' as $$
+  select count(*) from private.askings
+  where asker = private.asker(p_account) and asked = md5('ask ' || p_what) and created_at > now() - interval '1 day'
+$$;
+
 create function private.count_today(p_account uuid, p_what text) returns bigint
 language plpgsql security definer set search_path = '' as $$
-declare
-  own constant text := (
-    select coalesce(private.phone_mark(nullif(phone, '')), id::text) from auth.users where id = p_account);
-  -- Nobody's id stays here when the account is gone.
-  what constant text := md5('ask ' || p_what);
 begin
-  insert into private.askings (asker, asked) values (own, what);
-  return (
-    select count(*) from private.askings
-    where asker = own and asked = what and created_at > now() - interval '1 day');
+  -- Nobody's id stays here when the account is gone.
+  insert into private.askings (asker, asked) values (private.asker(p_account), md5('ask ' || p_what));
+  return private.asked_today(p_account, p_what);
 end $$;
 comment on function private.count_today is
   'How often this phone''s rider has asked for the same within a day, this time included.';

@@ -157,7 +157,9 @@ begin
       -- Yesterday's cry for help only frightens.
       now() + case k.urgency when 2 then interval '1 hour' else interval '1 day' end
     from added n join private.devices d on d.profile_id = n.recipient_id
-    join private.notification_kinds k on k.kind = n.kind;
+    join private.notification_kinds k on k.kind = n.kind
+    -- An outing that is moved again and again is still right in every inbox, but rings no more.
+    where n.kind <> 'changed' or private.asked_today(n.actor_id, 'move ' || (n.target ->> 'event_id')) <= 5;
   if found then
     perform pg_notify('pushes', '');
   end if;
