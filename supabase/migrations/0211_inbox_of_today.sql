@@ -151,29 +151,22 @@ create function private.retell_message() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
   message private.messages;
-  entry public.social_notifications;
-  earlier private.messages;
+  news text;
 begin
   select * into message from private.messages where id = new.id;
-  if message.deleted_at is null then
-    update public.social_notifications set body = private.message_news(message) where message_id = new.id;
-    return null;
-  end if;
-  for entry in select * from public.social_notifications where message_id = new.id loop
-    -- It stood for all that this rider had written since the other one last looked.
-    select * into earlier from private.messages m
+  if message.deleted_at is not null then
+    -- An entry stands for all that this rider had written since the other one last looked.
+    select * into message from private.messages m
       where m.kind = message.kind and m.chat_id = message.chat_id and m.profile_id = message.profile_id
-        and m.deleted_at is null and m.seq < message.seq and entry.read_at is null and m.seq > coalesce((
-          select last_read_seq from private.chat_settings
-          where kind = m.kind and chat_id = m.chat_id and profile_id = entry.recipient_id), 0)
+        and m.deleted_at is null and m.seq < message.seq
       order by m.seq desc limit 1;
-    if found then
-      update public.social_notifications set message_id = earlier.id, body = private.message_news(earlier)
-        where id = entry.id;
-    else
-      delete from public.social_notifications where id = entry.id;
-    end if;
-  end loop;
+    delete from public.social_notifications n where message_id = new.id and (
+      message.id is null or read_at is not null or message.seq <= (
+        select last_read_seq from private.chat_settings
+        where kind = message.kind and chat_id = message.chat_id and profile_id = n.recipient_id));
+  end if;
+  news := private.message_news(message);
+  update public.social_notifications set message_id = message.id, body = news where message_id = new.id;
   return null;
 end $$;
 comment on function private.retell_message is
