@@ -12,7 +12,8 @@ import { captureAccount } from '@/lib/account/accountGuard';
 import { useAuthStore } from '@/lib/signIn/authStore';
 import { useSocialAuthIdentity } from '@/lib/account/identity';
 import { COLORS } from '@/lib/config/palette';
-import { blankMotorcycle, type Motorcycle, ownMotorcycles } from '@/lib/motorcycles/motorcycle';
+import { blankMotorcycle } from '@/lib/motorcycles/blankMotorcycle';
+import { type Motorcycle, ownMotorcycles } from '@/lib/motorcycles/motorcycle';
 
 import { GarageButton } from './GarageButton';
 import { MotorcycleEditor } from './MotorcycleEditor';

@@ -1,6 +1,3 @@
-import { wallTime } from '@/lib/platform/clock';
-import { randomUuid } from '@/lib/platform/crypto';
-
 export type EngineKind = 'combustion' | 'electric';
 
 export interface Motorcycle {
@@ -14,21 +11,6 @@ export interface Motorcycle {
   is_primary: boolean;
   photo_url: string | null;
   created_at: string;
-}
-
-/** What a form begins with; it keeps its id until it is saved, however often that takes. */
-export function blankMotorcycle(ownerId: string, isPrimary: boolean): Motorcycle {
-  return {
-    id: randomUuid(),
-    profile_id: ownerId,
-    brand: '',
-    model: '',
-    engine_kind: 'combustion',
-    engine_cc: 0,
-    is_primary: isPrimary,
-    photo_url: null,
-    created_at: new Date(wallTime()).toISOString(),
-  };
 }
 
 export function ownMotorcycles(

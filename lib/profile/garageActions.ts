@@ -1,6 +1,7 @@
 import type { StoreApi } from 'zustand/vanilla';
 
-import { blankMotorcycle, type Motorcycle, ownMotorcycles } from '@/lib/motorcycles/motorcycle';
+import { blankMotorcycle } from '@/lib/motorcycles/blankMotorcycle';
+import { type Motorcycle, ownMotorcycles } from '@/lib/motorcycles/motorcycle';
 import { useAuthStore } from '@/lib/signIn/authStore';
 
 import type { ProfileEditorState } from './profileEditor';
