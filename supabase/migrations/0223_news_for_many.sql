@@ -158,8 +158,9 @@ begin
       now() + case k.urgency when 2 then interval '1 hour' else interval '1 day' end
     from added n join private.devices d on d.profile_id = n.recipient_id
     join private.notification_kinds k on k.kind = n.kind
-    -- An outing that is moved again and again is still right in every inbox, but rings no more.
-    where n.kind <> 'changed' or private.asked_today(n.actor_id, 'move ' || (n.target ->> 'event_id')) <= 5;
+    -- An outing that is moved again and again is still right in every inbox, but rings no more. That one
+    -- which was called off takes place after all is heard by everybody.
+    where n.kind <> 'changed' or starts_with(n.body, 'Снова в планах') or private.asked_today(n.actor_id, 'move ' || (n.target ->> 'event_id')) <= 5;
   if found then
     perform pg_notify('pushes', '');
   end if;
