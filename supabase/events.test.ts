@@ -301,6 +301,13 @@ test('the author can ask a rider to stay at home', async () => {
     (await call(rider, 'calendar_attendance', { p_targets: [{ kind: 'event', id: open.id }] }))[0]
       .closed;
   expect([await isClosed(friend), await isClosed(stranger)]).toEqual([true, false]);
+  await call(author, 'club_invite_event', {
+    p_command: randomUuid(),
+    p_event: open.id,
+    p_people: [{ id: friend.id }],
+    p_expected_owner: author.id,
+  });
+  expect(await isClosed(friend)).toBe(false);
 });
 
 test('attendance tells what each rider may know, also of races', async () => {

@@ -214,6 +214,13 @@ begin
   return '{"ok": true}';
 end $$;
 
+create function private.has_enough_ahead(p_author uuid) returns boolean
+language sql stable security definer set search_path = '' as $$
+  -- Every phone reads all that lie ahead.
+  select 50 <= count(*) from public.social_events
+    where author_id = p_author and status = 'published' and closes_at > now()
+$$;
+
 -- How many an author publishes on one day is now counted for the phone, see `private.count_today`.
 alter table private.event_saves drop column created_at;
 create or replace function private.publish_event(p_account uuid, p_id uuid, p_input jsonb, p_people jsonb)
@@ -235,11 +242,7 @@ begin
     raise exception 'revision_conflict';
   elsif p_input ->> 'audience' = 'invite' and jsonb_array_length(p_people) = 0 then
     raise exception 'invitees_required';
-  elsif of_today > 50 or 50 <= (
-    select count(*) from public.social_events
-    where author_id = p_account and status = 'published' and closes_at > now())
-  then
-    -- Every phone reads all that lie ahead.
+  elsif of_today > 50 or private.has_enough_ahead(p_account) then
     raise exception 'event_limit';
   end if;
   if stranger is not null then

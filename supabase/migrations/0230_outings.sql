@@ -33,9 +33,10 @@ begin
       union all
       select 'event', e.id::text,
         e.status = 'cancelled' or e.closes_at <= now()
-          -- Whoever was sent away comes back by an invitation only.
+          -- To whoever was sent away, until the author's next invitation.
           or e.audience <> 'invite' and exists (
-            select from private.event_removals r where r.event_id = e.id and r.profile_id = account),
+            select from private.event_removals r where r.event_id = e.id and r.profile_id = account)
+            and not private.may_join_event(e, account),
         case when e.management_kind = 'guide' then private.places_used(e.id) end,
         exists (select from public.event_bookmarks b where b.event_id = e.id and b.profile_id = account)
       from public.social_events e where e.id = any (event_ids)

@@ -49,11 +49,7 @@ begin
   if p_revision is null then
     perform private.assert_guides_open();
     perform private.organizing_guide(p_account);
-    if 50 <= (
-      select count(*) from public.social_events
-      where author_id = p_account and status = 'published' and closes_at > now())
-    then
-      -- Every phone reads all that lie ahead.
+    if private.has_enough_ahead(p_account) then
       raise exception 'rate_limited';
     elsif exists (select from public.social_events where id = p_id) then
       raise exception 'revision_conflict';
