@@ -62,8 +62,9 @@ comment on function private.may_join_event is
 
 create function private.may_bring_others(p_event public.social_events, p_rider uuid) returns boolean
 language sql stable security definer set search_path = '' as $$
-  select p_event.author_id = p_rider or p_event.kind = 'ride' and p_event.management_kind is null
-    and (private.in_event_company(p_event.id, p_rider) or private.is_invited(p_event.id, p_rider))
+  select p_event.management_kind is null and (
+    p_event.author_id = p_rider
+    or p_event.kind = 'ride' and (private.in_event_company(p_event.id, p_rider) or private.is_invited(p_event.id, p_rider)))
 $$;
 
 -- Coming and going --------------------------------------------------------------------------------
