@@ -59,6 +59,14 @@ test('a request of 4 MB costs nobody time, whatever it asks for', async () => {
     ['club_directory_v2', { ...club, p_place: { city: long, region: 'Карелия' } }],
     ['club_snapshot', { p_id: long }],
     [
+      'social_save_event_v2',
+      {
+        p_id: randomUuid(),
+        p_input: { audience: 'everyone', invitees: Array(90_000).fill(oleg.id) },
+        p_expected_revision: null,
+      },
+    ],
+    [
       'chat_report',
       { p_target_type: 'profile', p_target_id: long, p_reason: 'spam', p_details: '' },
     ],

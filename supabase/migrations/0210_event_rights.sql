@@ -154,6 +154,17 @@ begin
   end if;
 end $$;
 
+create function private.people_of(p_people jsonb) returns table (id uuid, club_id uuid)
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  -- Each of them is looked up.
+  if jsonb_array_length(p_people) > 100 then
+    raise exception 'invitation_limit';
+  end if;
+  return query select * from jsonb_to_recordset(p_people) as _ (id uuid, club_id uuid);
+end $$;
+comment on function private.people_of is 'Whom a request invites, as friends or as members of a club.';
+
 drop function private.invite_to_event(public.social_events, uuid, jsonb);
 create function private.invite_to_event(
   p_event public.social_events, p_inviter uuid, p_people jsonb, p_stranger uuid default null
@@ -162,12 +173,9 @@ declare
   inviter text := (select name from public.profiles where id = p_inviter);
   person record;
 begin
-  if jsonb_array_length(p_people) > 100 then
-    raise exception 'invitation_limit';
-  end if;
   -- In one order for all, so that two requests never wait for each other.
   for person in
-    select distinct on (id) id, club_id from jsonb_to_recordset(p_people) as _ (id uuid, club_id uuid) order by id
+    select distinct on (id) id, club_id from private.people_of(p_people) order by id
   loop
     continue when private.in_event_company(p_event.id, person.id);
     if person.id is distinct from p_stranger then
@@ -187,7 +195,7 @@ begin
     end if;
   end loop;
   insert into private.event_clubs (event_id, club_id)
-    select distinct p_event.id, club_id from jsonb_to_recordset(p_people) as _ (club_id uuid)
+    select distinct p_event.id, club_id from private.people_of(p_people)
     where club_id is not null and private.club_role(club_id, p_inviter) is not null
     on conflict do nothing;
 end $$;
@@ -230,7 +238,7 @@ declare
   published public.social_events;
   -- An outing can be proposed to a rider whom one would like to know.
   stranger constant uuid := (
-    select id from jsonb_to_recordset(p_people) as _ (id uuid, club_id uuid)
+    select id from private.people_of(p_people)
     where club_id is null and p_input ->> 'audience' <> 'friends' and not private.are_friends(p_account, id)
     order by id limit 1);
   -- This one is among them, and so are those that are cancelled or deleted by now.
@@ -267,7 +275,7 @@ begin
   select coalesce(jsonb_agg(jsonb_build_object('id', id)), '[]') into people
     from jsonb_array_elements_text(coalesce(p_input -> 'invitees', '[]')) id;
   if (case when p_input ->> 'audience' <> 'friends' then 1 else 0 end) < (
-    select count(distinct id) from jsonb_to_recordset(people) as _ (id uuid) where not private.are_friends(account, id))
+    select count(distinct id) from private.people_of(people) where not private.are_friends(account, id))
   then
     raise exception 'friends_only';
   end if;
