@@ -1,0 +1,67 @@
+import type { StoreApi } from 'zustand';
+
+/** Something that riders write, with all that becomes of it. */
+export interface Editor {
+  store: Pick<StoreApi<unknown>, 'subscribe'>;
+  /** Something is on its way, and its answer has to find the editor. */
+  isBusy?: () => boolean;
+  /** Runs as long as pages show the editor; answers its end. */
+  start?: () => () => void;
+}
+
+interface Entry {
+  editor: Editor;
+  pages: number;
+  stop: (() => void) | null;
+}
+
+const entries = new Map<string, Entry>();
+/** How many visits to other pages are under way, from which the rider comes back to all that was open. */
+let visits = 0;
+
+/** The editor that other pages show already, or that is still at work; otherwise a new one. */
+export function openEditor<Kind extends Editor>(key: string, create: () => Kind): Kind {
+  const known = entries.get(key);
+  if (known) return known.editor as Kind;
+  const editor = create();
+  entries.set(key, { editor, pages: 0, stop: null });
+  return editor;
+}
+
+/** For a page, from its first drawing on. Returns the end of that. */
+export function showEditor(key: string, editor: Editor): () => void {
+  const entry = entries.get(key) ?? { editor, pages: 0, stop: null };
+  entries.set(key, entry);
+  entry.pages += 1;
+  entry.stop ??= editor.start?.() ?? (() => {});
+  return () => {
+    entry.pages -= 1;
+    // Another page may take the place of this one in the same moment.
+    queueMicrotask(() => endUnlessNeeded(key, entry));
+  };
+}
+
+function endUnlessNeeded(key: string, entry: Entry): void {
+  if (entry.pages > 0 || visits > 0 || entries.get(key) !== entry) return;
+  entry.stop?.();
+  entry.stop = null;
+  const { editor } = entry;
+  if (!editor.isBusy?.()) {
+    entries.delete(key);
+    return;
+  }
+  const unsubscribe = editor.store.subscribe(() => {
+    if (editor.isBusy?.()) return;
+    unsubscribe();
+    endUnlessNeeded(key, entry);
+  });
+}
+
+/** Keeps everything as it is while all pages are closed for a while. Returns the end of that. */
+export function keepEditors(): () => void {
+  visits += 1;
+  return () => {
+    visits -= 1;
+    for (const [key, entry] of entries) endUnlessNeeded(key, entry);
+  };
+}
