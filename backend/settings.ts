@@ -6,8 +6,9 @@
 export const DEVELOPMENT_SECRET = 'velq-local-development-secret-not-for-the-internet';
 
 /** Numbers that nobody can be reached at: the local backend plays the calls itself. */
-export const DEVELOPMENT_CALL_NUMBERS = [1, 2, 3, 4, 5, 6, 7, 8].map(
-  (number) => `+7800555010${number}`,
+export const DEVELOPMENT_CALL_NUMBERS = Array.from(
+  { length: 50 },
+  (_, index) => `+78005550${101 + index}`,
 );
 
 /** The app's own defaults, see `lib/config/settings.ts`. */

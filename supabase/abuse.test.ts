@@ -198,13 +198,9 @@ test('nobody keeps a rider from signing in by starting checks for the rider’s 
   // Begun anew: the first number stays with the first check.
   expect(await start('rider')).toEqual({ call_number: '4' });
   expect(await start('other')).toEqual({ call_number: '5' });
-  expect(await start('other')).toEqual(wait);
-  time += 300_000;
-  await start('stranger');
-  await start('stranger');
-  time += 240_000;
-  expect(await start('stranger')).toEqual({ ...wait, retry_after: 60 });
-  time += 60_000;
+  // None is left. Each one waits until no late call can come to it.
+  expect(await start('other')).toEqual({ error: 'RATE_LIMITED', retry_after: 540 });
+  time += 540_000;
   expect(await start('stranger')).toEqual({ call_number: '1' });
 });
 

@@ -6,7 +6,7 @@ let time = Date.now();
 beforeAll(async () => {
   backend = await startTestBackend({
     now: () => new Date(time),
-    callNumbers: ['+78005550101', '+78005550102'],
+    callNumbers: ['+78005550101', '+78005550102', '+78005550103'],
     phoneCountries: ['7', '375'],
   });
 });
@@ -88,13 +88,42 @@ test('a call proves one check only, whoever else has begun one for the number', 
   expect((await poll(foreign)).body).toEqual({ status: 'expired' });
 });
 
-test('who signs in again and again waits for nothing but the calls', async () => {
+test('who signs in again and again waits when all numbers have been called', async () => {
   const phone = '+79164445566';
-  for (let signIns = 0; signIns < 4; signIns += 1) {
+  for (let signIns = 0; signIns < 3; signIns += 1) {
     const check = await start(phone);
     await backend.playCall(phone, check.body.call_number.phone);
     expect((await poll(check)).body.status).toBe('verified');
   }
+  expect((await start(phone)).body).toEqual({ error: { code: 'RATE_LIMITED' }, retry_after: 3600 });
+  time += 60 * MINUTE;
+  expect((await start(phone)).status).toBe(200);
+});
+
+test.each([
+  ['calls again, or the provider reports the call again', '+79165550001', true, 1],
+  ['calls again after the check', '+79165550002', true, 50],
+  ['calls when the check has just expired', '+79165550003', false, 6],
+])('nobody else is signed in when a rider %s', async (_, phone, isAnswered, minutes) => {
+  const own = await start(phone);
+  if (isAnswered) await backend.playCall(phone, own.body.call_number.phone);
+  time += minutes * MINUTE;
+  const strangers = [await start(phone), await start(phone)];
+  expect(strangers.map(({ status }) => status)).toEqual([200, 200]);
+  await backend.playCall(phone, own.body.call_number.phone);
+  const states = await Promise.all(strangers.map(poll));
+  expect(states.map(({ body }) => body.status)).toEqual(['pending', 'pending']);
+});
+
+test('a deleted account leaves no number to strangers that its rider may call again', async () => {
+  const rider = await backend.createRider('Ольга');
+  const phone = '+79165550004';
+  const check = await ask('start', { phone, mode: 'phone_change' }, rider.session.access_token);
+  await rider.client.rpc('chat_request_account_deletion');
+  const stranger = await start(phone);
+  await backend.playCall(phone, check.body.call_number.phone);
+  expect((await poll(stranger)).body.status).toBe('pending');
+  expect((await poll(check)).body.error?.code).toBe('VERIFICATION_FAILED');
 });
 
 test('a number can be tried five times in ten minutes', async () => {
@@ -102,7 +131,7 @@ test('a number can be tried five times in ten minutes', async () => {
   for (let tries = 0; tries < 5; tries += 1) {
     expect((await start(phone)).status).toBe(200);
     await backend.db.query(
-      'update private.phone_checks set expires_at = created_at where phone = $1',
+      `update private.phone_checks set expires_at = created_at - interval '1 hour' where phone = $1`,
       [phone],
     );
   }
