@@ -475,6 +475,23 @@ test('a suspended rider writes to nobody, but can take back what is there', asyn
     'forbidden_while_suspended',
     'forbidden_while_suspended',
   ]);
+  // What other actions take for taking back.
+  const strayInput = { decision: 'decline', open: false };
+  for (const action of [
+    ...['profile_save_submit', 'profile_show', 'program_save', 'trip_save', 'apply'],
+    ...['request_create', 'request_dates', 'offer_save', 'offer_accept'],
+  ]) {
+    const command = {
+      p_command: randomUuid(),
+      p_action: action,
+      p_id: rider.id,
+      p_input: strayInput,
+      p_expected_revision: null,
+      p_expected_owner: rider.id,
+    };
+    const { error } = await rider.client.rpc('guide_command', command);
+    expect([action, error?.message]).toEqual([action, 'forbidden_while_suspended']);
+  }
   const sold = { p_expected_owner: rider.id, p_id: listing, p_status: 'sold' };
   expect((await rider.client.rpc('classifieds_set_status', sold)).error).toBeNull();
   expect(await search('stop', 1)).toBeUndefined();
