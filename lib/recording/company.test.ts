@@ -220,6 +220,20 @@ test('a call for help whose answer is lost is one call, which the others hear on
   expect(useRecordingGroup.getState().group?.incidents[1]?.responders).toEqual([]);
 });
 
+test('a call for help is dated by its place only', async () => {
+  const { groupId } = await company();
+  const call = async (place: object) => {
+    await act(anna, 'recording_group', 'sos', { groupId, commandId: randomUuid(), ...place });
+    return (await seenBy(boris, groupId)).incidents[0];
+  };
+  expect(await call({})).not.toHaveProperty('measuredAt');
+  const measuredAt = new Date(Date.now() - 600_000).toISOString();
+  const placed = await call({ lat: 60, lng: 30, measuredAt });
+  expect(Date.parse(placed!.measuredAt!)).toBe(Date.parse(measuredAt));
+  expect(await call({})).toEqual(placed);
+  expect(await call({ lat: 61, lng: 31, measuredAt: '-infinity' })).toEqual(placed);
+});
+
 test('who leaves during a call for help hears that it is over', async () => {
   const { groupId } = await company();
   await act(anna, 'recording_group', 'sos', { groupId, commandId: randomUuid() });
