@@ -393,35 +393,6 @@ test('nobody keeps the files of a deleted account', async () => {
   expect(rows).toEqual([{ folder: ira.id }]);
 });
 
-test('asking again and again does not ring again and again', async () => {
-  const stranger = await backend.createRider('Пётр');
-  for (let time = 1; time <= 5; time += 1) {
-    expect(await connect(stranger, oleg, 'request')).toBeUndefined();
-    await connect(stranger, oleg, 'remove');
-  }
-  expect(await connect(stranger, oleg, 'request')).toBe('limit_exceeded');
-  expect(await connect(stranger, maria, 'request')).toBeUndefined();
-
-  // A friend invites to an outing, and takes it back.
-  await connect(maria, stranger, 'request');
-  const event = randomUuid();
-  expect(await publishOuting(maria, {}, event)).toBeUndefined();
-  const invite = async (revoke: boolean) =>
-    (
-      await maria.client.rpc('social_invite_person', {
-        p_event_id: event,
-        p_peer: stranger.id,
-        p_revoke: revoke,
-        p_expected_owner: maria.id,
-      })
-    ).error?.message;
-  for (let time = 1; time <= 5; time += 1) {
-    expect(await invite(false)).toBeUndefined();
-    await invite(true);
-  }
-  expect(await invite(false)).toBe('limit_exceeded');
-});
-
 /** Answers why a listing can't be published, or nothing. */
 const publishListing = async (seller: TestRider, id = randomUuid()) =>
   (

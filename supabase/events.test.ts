@@ -226,7 +226,7 @@ test('a cancelled outing comes back with its company', async () => {
   });
   expect(restored).toMatchObject({ status: 'published', revision: 3, title: 'Всё-таки едем' });
   expect(await call(author, 'social_event_members', { p_event_id: event.id })).toHaveLength(1);
-  expect(await heard(friend, event)).toEqual(['changed', 'cancelled']);
+  expect(await heard(friend, event)).toEqual(['restored', 'cancelled']);
   await expect(
     call(author, 'social_delete_cancelled_event', owned(author, event, { p_expected_revision: 3 })),
   ).rejects.toThrow('event_not_cancelled');

@@ -17,6 +17,7 @@ const ICONS: Readonly<Record<string, IconName>> = {
   weekend_races: 'calendar',
   invitation: 'calendar',
   changed: 'calendar',
+  restored: 'calendar',
   club_invite: 'riders',
   club_request: 'riders',
   club_decision: 'riders',

@@ -45,7 +45,9 @@ test('the app knows every kind that the server tells: its name, its entry and it
       showRead: () => {},
       fail: answer,
     });
-    if (answer.mock.calls.length === 0) lost.push(`entry ${kind}`);
+    const [opened] = answer.mock.calls.flat() as unknown[];
+    // A route made of an id that entries of this kind don't have leads nowhere.
+    if (!opened || JSON.stringify(opened).includes('undefined')) lost.push(`entry ${kind}`);
   }
   expect(lost).toEqual([]);
   await backend.close();

@@ -24,6 +24,7 @@ const LABELS: Readonly<Record<string, string>> = {
   discovery: 'Новый выезд',
   invitation: 'Приглашение',
   changed: 'Изменения выезда',
+  restored: 'Изменения выезда',
   cancelled: 'Отмена выезда',
   race_cancelled: 'Отмена гонки',
   group_invitation: 'Приглашение кататься',
