@@ -1,4 +1,5 @@
-import { mkdir, open, readdir, readFile, rm, stat, writeFile } from 'node:fs/promises';
+import { createReadStream } from 'node:fs';
+import { mkdir, open, readdir, rm, stat, writeFile } from 'node:fs/promises';
 import path from 'node:path';
 
 /** The content of stored files; their names, owners and rights are rows in the database. */
@@ -9,8 +10,8 @@ export interface Files {
   append(id: string, pieces: AsyncIterable<Uint8Array>): Promise<void>;
   /** 0 when there is none. */
   size(id: string): Promise<number>;
-  /** Null when it is gone. */
-  read(id: string): Promise<Buffer | null>;
+  /** The bytes from `start` up to `end`, piece by piece: a film has no place in memory. */
+  read(id: string, start: number, end: number): AsyncIterable<Uint8Array>;
   remove(ids: readonly string[]): Promise<void>;
   list(): Promise<string[]>;
 }
@@ -25,9 +26,12 @@ export function memoryFiles(): Files {
       for await (const piece of pieces) content.push(piece);
     },
     size: async (id) => (contents.get(id) ?? []).reduce((sum, { length }) => sum + length, 0),
-    async read(id) {
-      const content = contents.get(id);
-      return content ? Buffer.concat(content) : null;
+    async *read(id, start, end) {
+      let offset = 0;
+      for (const piece of contents.get(id) ?? []) {
+        yield piece.subarray(Math.max(start - offset, 0), Math.max(end - offset, 0));
+        offset += piece.length;
+      }
     },
     remove: async (ids) => ids.forEach((id) => contents.delete(id)),
     list: async () => [...contents.keys()],
@@ -62,7 +66,9 @@ export function folderFiles(folder: string): Files {
         ({ size }) => size,
         () => 0,
       ),
-    read: (id) => readFile(nameOf(id)).catch(() => null),
+    async *read(id, start, end) {
+      if (start < end) yield* createReadStream(nameOf(id), { start, end: end - 1 });
+    },
     async remove(ids) {
       await Promise.all(ids.map((id) => rm(nameOf(id), { force: true })));
     },

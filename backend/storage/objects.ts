@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto';
+import { ReadableStream as NodeStream } from 'node:stream/web';
 
 import type { PGlite, Transaction } from '@electric-sql/pglite';
 
@@ -61,7 +62,8 @@ export interface Objects {
     limit: number,
     offset: number,
   ): Promise<unknown>;
-  read(object: StoredObject): Promise<Buffer>;
+  /** The bytes from `start` up to `end`, by default all. */
+  read(object: StoredObject, start?: number, end?: number): Promise<ReadableStream<Uint8Array>>;
 }
 
 /** For buckets that name no limit of their own. */
@@ -254,10 +256,9 @@ export function createObjects(db: PGlite, files: Files): Objects {
       return rows;
     },
 
-    async read(object) {
-      const data = await files.read(object.version);
-      if (!data) throw notFound();
-      return data;
+    async read({ version, metadata }, start = 0, end = metadata.size) {
+      if ((await files.size(version)) !== metadata.size) throw notFound();
+      return NodeStream.from(files.read(version, start, end)) as ReadableStream<Uint8Array>;
     },
   };
 }

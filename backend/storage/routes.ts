@@ -9,6 +9,8 @@ import { createThumbnails, readThumbnail, type Thumbnail } from './thumbnails';
 const MAX_JSON_BYTES = 1024 * 1024;
 /** What a form adds to the file in it. */
 const FORM_BYTES = 16 * 1024;
+/** A file that comes at once waits in memory; longer ones take a resumable upload. */
+const MOST_AT_ONCE = 6 * 1024 * 1024;
 
 function decode(part: string): string {
   try {
@@ -67,18 +69,19 @@ async function send(c: Context, objects: Objects, object: StoredObject): Promise
     etag: eTag,
   };
   if (c.req.header('if-none-match') === eTag) return new Response(null, { status: 304, headers });
-  const data = await objects.read(object);
   const [, from, to] = /^bytes=(\d+)-(\d*)$/.exec(c.req.header('range') ?? '') ?? [];
-  if (from === undefined) return new Response(new Uint8Array(data), { headers });
+  if (from === undefined) {
+    headers['content-length'] = String(size);
+    return new Response(await objects.read(object), { headers });
+  }
   const start = Number(from);
   const end = Math.min(to ? Number(to) : size - 1, size - 1);
   if (start > end) {
     return new Response(null, { status: 416, headers: { 'content-range': `bytes */${size}` } });
   }
-  return new Response(new Uint8Array(data.subarray(start, end + 1)), {
-    status: 206,
-    headers: { ...headers, 'content-range': `bytes ${start}-${end}/${size}` },
-  });
+  headers['content-length'] = String(end + 1 - start);
+  headers['content-range'] = `bytes ${start}-${end}/${size}`;
+  return new Response(await objects.read(object, start, end + 1), { status: 206, headers });
 }
 
 async function body(c: Context): Promise<Record<string, unknown>> {
@@ -144,7 +147,7 @@ export function storageRoutes(objects: Objects, tokens: Tokens): Hono {
 
   app.get('/render/image/sign/*', async (c) => {
     const { object, thumbnail } = await findLinked(c, '/render/image/sign');
-    const picture = thumbnail ? await makeThumbnail(object, thumbnail) : await objects.read(object);
+    const picture = await makeThumbnail(object, thumbnail!);
     return c.body(new Uint8Array(picture), 200, {
       'content-type': 'image/jpeg',
       'cache-control': object.metadata.cacheControl,
@@ -232,7 +235,7 @@ export function storageRoutes(objects: Objects, tokens: Tokens): Hono {
 
   app.on(['POST', 'PUT'], '/object/*', async (c, next) => {
     const limit = await objects.sizeLimit(target(c, '/object').bucket);
-    return limitBody(limit + FORM_BYTES, tooLarge())(c, next);
+    return limitBody(Math.min(limit, MOST_AT_ONCE) + FORM_BYTES, tooLarge())(c, next);
   });
   app.on(['POST', 'PUT'], '/object/*', async (c) => {
     const caller = await callerOf(tokens, c.req.raw);

@@ -1,4 +1,11 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import path from 'node:path';
+import { Readable } from 'node:stream';
+
 import { startTestBackend, type TestBackend, type TestRider } from '@/test/backend';
+
+import { folderFiles, memoryFiles } from './files';
 
 let backend: TestBackend;
 let maria: TestRider;
@@ -32,10 +39,11 @@ test('nobody writes into another rider’s folder, and only photos of a sane siz
     photos.upload(`${maria.id}/foreign.jpg`, photo, jpeg),
     photos.upload(`${oleg.id}/page.html`, photo, { contentType: 'text/html' }),
     photos.upload(`${oleg.id}/huge.jpg`, new Uint8Array(5_242_881), jpeg),
+    oleg.client.storage.from('messenger-uploads').upload('film', new Uint8Array(7_000_000)),
     backend.createClient().storage.from('rider-photos').upload('nobody/a.jpg', photo, jpeg),
   ]);
   expect(results.map(({ error }) => (error as { statusCode?: string } | null)?.statusCode)).toEqual(
-    ['403', '415', '413', '403'],
+    ['403', '415', '413', '413', '403'],
   );
 });
 
@@ -98,6 +106,29 @@ test('a broken upload goes on where it stopped', async () => {
   await backend.runUpkeep();
   const stored = await maria.client.storage.from('rider-photos').download(name);
   expect(Buffer.from(await stored.data!.arrayBuffer()).equals(data)).toBe(true);
+});
+
+test('a player gets the part of a film that it asks for, also across the pieces that came', async () => {
+  const folder = mkdtempSync(path.join(tmpdir(), 'velq-files-'));
+  try {
+    for (const files of [memoryFiles(), folderFiles(folder)]) {
+      const parts = ['begin', 'middle', 'end'].map((part) => Buffer.from(part));
+      await files.append('film', Readable.from(parts));
+      const read = async (start: number, end: number) => {
+        const found: Uint8Array[] = [];
+        for await (const piece of files.read('film', start, end)) found.push(piece);
+        return Buffer.concat(found).toString();
+      };
+      expect(await Promise.all([read(0, 14), read(4, 12), read(6, 7), read(14, 14)])).toEqual([
+        'beginmiddleend',
+        'nmiddlee',
+        'i',
+        '',
+      ]);
+    }
+  } finally {
+    rmSync(folder, { recursive: true });
+  }
 });
 
 test.each<[string, string, string | undefined]>([

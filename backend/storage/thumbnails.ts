@@ -1,6 +1,6 @@
 import { isRecord } from '../http';
-import { storageError } from './errors';
-import type { StoredObject } from './objects';
+import { storageError, tooLarge } from './errors';
+import type { Objects, StoredObject } from './objects';
 
 /** A picture made to size, as the hosted service's links ask for it. */
 export interface Thumbnail {
@@ -13,6 +13,7 @@ export interface Thumbnail {
 const MOST_PIXELS = 2500;
 /** A small file can claim to be a picture that fills all memory. */
 const LARGEST_SOURCE = 50e6;
+const LARGEST_FILE = 25 * 1024 * 1024;
 const KEPT = 500;
 
 const FITS = { cover: 'cover', contain: 'inside', fill: 'fill' } as const;
@@ -41,13 +42,14 @@ export function readThumbnail(value: unknown): Thumbnail | null {
 }
 
 /** Makes pictures to size and keeps the latest: each look at a list signs new links to the same ones. */
-export function createThumbnails(read: (object: StoredObject) => Promise<Buffer>) {
+export function createThumbnails(read: Objects['read']) {
   const made = new Map<string, Promise<Buffer>>();
 
   async function make(object: StoredObject, thumbnail: Thumbnail): Promise<Buffer> {
     const { width, height, resize, quality } = thumbnail;
     const { default: sharp } = await import('sharp');
-    const source = await read(object);
+    if (object.metadata.size > LARGEST_FILE) throw tooLarge();
+    const source = await new Response(await read(object)).arrayBuffer();
     return sharp(source, { limitInputPixels: LARGEST_SOURCE })
       .rotate()
       .resize({ width, height, fit: FITS[resize] })
