@@ -1,4 +1,3 @@
-import { useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useStore } from 'zustand';
 
@@ -12,6 +11,7 @@ import { ErrorState } from '@/components/ui/StateMessage';
 import { SPACE } from '@/components/ui/tokens';
 import { createProfileEditor } from '@/lib/profile/profileEditor';
 import { PROFILE_TEXTS } from '@/lib/social/profileTexts';
+import { useEditor } from '@/lib/writing/useEditor';
 
 import { EditorAvatar } from './EditorAvatar';
 import { EditorGarage } from './EditorGarage';
@@ -24,9 +24,8 @@ import { useLeaveGuard } from './useLeaveGuard';
 
 /** The whole profile on one page. It has no save button: what is typed saves itself. */
 export function ProfileEditorForm({ owner }: { owner: string }) {
-  const [editor] = useState(() => createProfileEditor(owner));
+  const editor = useEditor('profile', () => createProfileEditor(owner));
   const state = useStore(editor.store);
-  useEffect(() => editor.open(), [editor]);
   useLeaveGuard(editor, state.unsaved);
 
   const { form, errors, avatarBusy: busy } = state;

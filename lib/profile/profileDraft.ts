@@ -16,11 +16,16 @@ const FIELDS = ['name', 'start_number', 'city', 'region', 'experience', 'discipl
 
 export type DraftFields = Pick<RiderForm, (typeof FIELDS)[number] | ProfileTextField>;
 
+/** All that the editor writes, with the links as addresses. */
+export type WrittenProfile = DraftFields & Pick<RiderForm, 'social_links'>;
+
 export interface ProfileDraft {
   /** Names the state of the form: a save removes the draft of what it saved, and no newer one. */
   token: string;
   fields: DraftFields;
   links: SocialLink[];
+  /** What the rider's changes began with. Earlier versions of the app didn't keep it. */
+  base?: WrittenProfile;
 }
 
 /** A clear must see every write that was called before it. */
@@ -28,10 +33,9 @@ const inTurn = takeTurnsByKey();
 
 const keyOf = (owner: string) => `profile-editor-v1:${owner}`;
 
-export function profileDraft(token: string, form: RiderForm, links: SocialLink[]): ProfileDraft {
+export function draftFields(form: RiderForm): DraftFields {
   const names = [...FIELDS, ...profileTextFields()];
-  const fields = Object.fromEntries(names.map((field) => [field, form[field]]));
-  return { token, fields: fields as DraftFields, links };
+  return Object.fromEntries(names.map((field) => [field, form[field]])) as DraftFields;
 }
 
 const isText = (value: unknown): value is string => typeof value === 'string';

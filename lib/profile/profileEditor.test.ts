@@ -52,7 +52,7 @@ afterEach(() => {
 
 async function openEditor(): Promise<ProfileEditor> {
   const editor = createProfileEditor(misha.id);
-  closeEditor = editor.open();
+  closeEditor = editor.start();
   await eventually(() => expect(editor.store.getState().loading).toBe(false));
   return editor;
 }
@@ -141,6 +141,38 @@ test('without a network the text stays, also for the next editor, which waits to
   expect(last.store.getState()).toMatchObject({ status: 'Изменения сохранены', restored: false });
   await expect(getRider(misha.id)).resolves.toMatchObject({ name: 'Михаил' });
   await expect(draftName()).resolves.toBeUndefined();
+});
+
+test('what another phone has saved meanwhile stays, also under a draft', async () => {
+  const onOtherPhone = (fields: object) =>
+    misha.client.from('profiles').update(fields).eq('id', misha.id);
+  const editor = await openEditor();
+  await onOtherPhone({ bio: 'С другого телефона', social_links: ['https://vk.com/misha'] });
+  editor.change({ name: 'Михаил' });
+  passTime(700);
+  await status(editor, 'Изменения сохранены');
+  const merged = { name: 'Михаил', bio: 'С другого телефона' };
+  await expect(getRider(misha.id)).resolves.toMatchObject({
+    ...merged,
+    social_links: ['https://vk.com/misha'],
+  });
+  expect(editor.store.getState()).toMatchObject({
+    form: merged,
+    links: [{ network: 'vk', value: 'misha' }],
+  });
+
+  const offline = loseNetwork();
+  editor.change({ preferred_pace: 'Быстро' });
+  await editor.leaveWithDraft();
+  closeEditor();
+  offline.mockRestore();
+  await onOtherPhone({ name: 'Мишаня' });
+  const next = await openEditor();
+  await next.save();
+  await expect(getRider(misha.id)).resolves.toMatchObject({
+    name: 'Мишаня',
+    preferred_pace: 'Быстро',
+  });
 });
 
 test('a draft of before a text was added brings back the others and leaves that one alone', async () => {

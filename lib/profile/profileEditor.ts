@@ -11,16 +11,17 @@ import { publicTextServerError } from '@/lib/publicText/publicTextPolicy';
 import type { PickedPlace } from '@/lib/search/pickedPlace';
 import { useAuthStore } from '@/lib/signIn/authStore';
 import { getRider, PROFILE_HALF_SAVED, saveRider } from '@/lib/social/riderApi';
+import { rebase } from '@/lib/writing/rebase';
 
 import { createAvatarActions, NO_AVATAR_WORK, type AvatarWork } from './avatarActions';
 import { createGarageActions } from './garageActions';
 import {
   clearProfileDraft,
-  profileDraft,
+  draftFields,
   readProfileDraft,
   writeProfileDraft,
   type DraftFields,
-  type ProfileDraft,
+  type WrittenProfile,
 } from './profileDraft';
 import {
   toRiderForm,
@@ -71,8 +72,18 @@ export function errorText(error: unknown): string {
   return riderText(error, [ACCOUNT_CHANGED, PROFILE_HALF_SAVED], SAVE_FAILED);
 }
 
+/** The links as addresses; what is none yet stays as it was typed. */
+function addressesOf(links: readonly SocialLink[]): string[] {
+  return links
+    .filter(({ value }) => value.trim())
+    .map(({ network, value }) => parseSocialLink(network, value).url ?? value);
+}
+
+/** A town means nothing without its region. */
+const TOGETHER = [['city', 'region']] as const;
+
 /** Without a network the draft is all there is of the texts; the rest is as last known here. */
-function formFromDraft(owner: string, { fields }: ProfileDraft): RiderForm {
+function formFromDraft(owner: string, fields: DraftFields): RiderForm {
   const { profile, motorcycles } = useAuthStore.getState();
   return {
     id: owner,
@@ -87,7 +98,8 @@ function formFromDraft(owner: string, { fields }: ProfileDraft): RiderForm {
 /**
  * The rider's own profile in the making. Each change is kept on the device at once and saved when
  * the rider pauses. A save counts by the revision that it was started with: what was typed since
- * stays unsaved, whatever becomes of the save.
+ * stays unsaved, whatever becomes of the save. Only the rider's changes are laid over the profile,
+ * which another phone may have changed since.
  */
 export function createProfileEditor(owner: string) {
   const store = createStore<ProfileEditorState>(() => ({
@@ -114,11 +126,26 @@ export function createProfileEditor(owner: string) {
   let nextLinkId = 0;
   /** There are changes that no save has taken yet. */
   let pending = false;
+  /** What the rider's changes began with; null when only an older draft knows. */
+  let base: WrittenProfile | null = null;
   let leftWithDraft = false;
   let cancelAutosave = () => {};
 
   const isCurrent = () => account.isCurrent() && useAuthStore.getState().profile?.id === owner;
   const newLinkId = () => String(nextLinkId++);
+  const rowsOf = (urls: string[]) => urls.map((url) => socialLinkDraft(url, newLinkId()));
+  const writtenIn = (form: RiderForm, links = rowsOf(form.social_links)): WrittenProfile => ({
+    ...draftFields(form),
+    social_links: addressesOf(links),
+  });
+
+  /** Rows of links that say the same stay as they were typed. */
+  function show({ social_links: urls, ...fields }: WrittenProfile): void {
+    const { form, links } = getState();
+    if (!form) return;
+    const isSame = String(addressesOf(links)) === String(urls);
+    setState({ form: { ...form, ...fields }, links: isSame ? links : rowsOf(urls) });
+  }
 
   async function load(): Promise<void> {
     setState({ loading: true, status: '' });
@@ -131,26 +158,30 @@ export function createProfileEditor(owner: string) {
     if (!isCurrent()) {
       setState({ loading: false });
     } else if (draft) {
-      const form = profile
-        ? { ...toRiderForm(profile), ...draft.fields }
-        : formFromDraft(owner, draft);
+      const written = { ...draft.fields, social_links: addressesOf(draft.links) };
       const ids = draft.links.map(({ id }) => Number(id)).filter(Number.isSafeInteger);
       nextLinkId = Math.max(-1, ...ids) + 1;
       pending = true;
       revision += 1;
       setState({
         loading: false,
-        form,
+        form: profile ? toRiderForm(profile) : formFromDraft(owner, draft.fields),
         links: draft.links,
         unsaved: true,
         restored: true,
         status: 'Восстановлены несохранённые изменения. Проверьте поля и сохраните.',
       });
+      base = draft.base ?? null;
+      if (profile) {
+        const current = writtenIn(toRiderForm(profile));
+        show(rebase({ ...current, ...written }, base ?? current, current, TOGETHER));
+        base = current;
+      }
       void keepDraft();
     } else if (profile) {
       const form = toRiderForm(profile);
-      const links = form.social_links.map((url) => socialLinkDraft(url, newLinkId()));
-      setState({ loading: false, form, links });
+      base = writtenIn(form);
+      setState({ loading: false, form, links: rowsOf(form.social_links) });
     } else {
       setState({
         loading: false,
@@ -165,7 +196,8 @@ export function createProfileEditor(owner: string) {
   async function keepDraft(): Promise<boolean> {
     const { form, links } = getState();
     if (!form) return false;
-    const kept = await writeProfileDraft(owner, profileDraft(token(), form, links)).then(
+    const draft = { token: token(), fields: draftFields(form), links, ...(base && { base }) };
+    const kept = await writeProfileDraft(owner, draft).then(
       () => true,
       () => false,
     );
@@ -206,13 +238,12 @@ export function createProfileEditor(owner: string) {
   async function save(): Promise<void> {
     const { form, links } = getState();
     if (!form || !pending) return;
-    const parsed = links
-      .filter(({ value }) => value.trim())
-      .map(({ network, value }) => parseSocialLink(network, value));
-    const urls = parsed.flatMap(({ url }) => url ?? []);
-    const candidate = { ...form, social_links: urls };
+    const written = writtenIn(form, links);
+    const candidate = { ...form, ...written };
     const errors = validateRiderForm(candidate);
-    if (urls.length < parsed.length) errors.social_links = 'Проверьте выделенные соцсети.';
+    if (links.some(({ network, value }) => value.trim() && parseSocialLink(network, value).error)) {
+      errors.social_links = 'Проверьте выделенные соцсети.';
+    }
     setState({ errors, showLinkErrors: true });
     if (Object.keys(errors).length > 0) {
       setState({
@@ -225,17 +256,25 @@ export function createProfileEditor(owner: string) {
     pending = false;
     setState({ saving: true, failed: false, status: 'Сохраняем…' });
     const started = { revision, token: token() };
-    await inTurn(() => send(candidate, started));
+    await inTurn(() => send(written, started));
+    if (!isCurrent()) setState({ saving: false });
   }
 
   async function send(
-    candidate: RiderForm,
+    written: WrittenProfile,
     started: { revision: number; token: string },
   ): Promise<void> {
     if (!isCurrent()) return;
     const isNewest = () => revision === started.revision;
+    let saved = written;
     try {
-      await saveRider(candidate, { preserveAvatar: true });
+      const profile = await profileRequest(() => getRider(owner));
+      const { form } = getState();
+      if (!isCurrent() || !form) return;
+      if (profile && base) {
+        saved = rebase(written, base, writtenIn(toRiderForm(profile)), TOGETHER);
+      }
+      await saveRider({ ...form, ...saved }, { preserveAvatar: true });
     } catch (error) {
       if (!isCurrent() || !isNewest()) return;
       pending = true;
@@ -246,7 +285,10 @@ export function createProfileEditor(owner: string) {
       });
       return;
     }
-    if (!isCurrent()) return;
+    const { form, links } = getState();
+    if (!isCurrent() || !form) return;
+    base = saved;
+    show(rebase(writtenIn(form, links), written, saved, TOGETHER));
     // In the same step, so that no draft of this revision can be written after its removal.
     if (isNewest()) setState({ unsaved: false, restored: false, draftNotice: '', status: SAVED });
     await clearProfileDraft(owner, started.token).catch(() => {});
@@ -269,12 +311,14 @@ export function createProfileEditor(owner: string) {
   return {
     store,
     isCurrent,
+    isBusy: () => getState().saving || getState().avatarBusy,
 
-    /** Loads the profile. Returns the end of the editor, which saves what is still pending. */
-    open(): () => void {
+    /** Loads the profile. Its end saves what is still pending. */
+    start(): () => void {
       isOpen = true;
+      leftWithDraft = false;
       const unfollow = followMotorcycles();
-      void load();
+      if (!getState().form) void load();
       return () => {
         isOpen = false;
         unfollow();

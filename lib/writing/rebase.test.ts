@@ -11,4 +11,9 @@ test('what the rider has changed lies over what was changed elsewhere', () => {
     region: 'Карелия',
   });
   expect(rebase(base, base, current)).toEqual(current);
+  const moved = { ...base, region: 'Алтай' };
+  expect(rebase(moved, base, current, [['region', 'bio']])).toEqual({
+    ...moved,
+    disciplines: current.disciplines,
+  });
 });
