@@ -2,16 +2,22 @@ import { act, fireEvent, render, screen, waitFor } from '@testing-library/react-
 
 import { useAuthStore, type Profile } from '@/lib/signIn/authStore';
 import { setSocialAuthIdentity } from '@/lib/account/identity';
-import { saveMotorcycle, type MotorcycleInput } from '@/lib/social/riderApi';
+import {
+  getRider,
+  saveMotorcycle,
+  type MotorcycleInput,
+  type RiderProfile,
+} from '@/lib/social/riderApi';
 import type { Motorcycle } from '@/lib/motorcycles/motorcycle';
 
 import { AddMotorcycleScreen } from './AddMotorcycleScreen';
 
-jest.mock('@/lib/social/riderApi', () => ({ saveMotorcycle: jest.fn() }));
+jest.mock('@/lib/social/riderApi', () => ({ getRider: jest.fn(), saveMotorcycle: jest.fn() }));
 jest.mock('expo-router', () => {
   const router = { canGoBack: () => false, replace: jest.fn() };
-  return { router };
+  return { router, useRoute: () => ({ key: 'motorcycle/add' }) };
 });
+jest.mock('@/components/ui/useLeaveQuestion', () => ({ useLeaveQuestion: () => {} }));
 const { replace } = jest.requireMock('expo-router').router;
 
 const ANNA = 'a0000000-0000-4000-8000-000000000001';
@@ -22,6 +28,10 @@ it('adds one motorcycle, whatever number of attempts it takes', async () => {
   jest.mocked(saveMotorcycle).mockImplementation(async (owner, motorcycle) => {
     onServer.set(motorcycle.id, { ...motorcycle, profile_id: owner });
     if (!isOnline) throw new TypeError('Network request failed');
+  });
+  jest.mocked(getRider).mockImplementation(async () => {
+    if (!isOnline) throw new TypeError('Network request failed');
+    return { motorcycles: [...onServer.values()] } as RiderProfile;
   });
   const fetchMotorcycles = async () => {
     if (isOnline) useAuthStore.setState({ motorcycles: [...onServer.values()] as Motorcycle[] });

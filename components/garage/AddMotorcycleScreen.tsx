@@ -14,6 +14,7 @@ import { useSocialAuthIdentity } from '@/lib/account/identity';
 import { COLORS } from '@/lib/config/palette';
 import { blankMotorcycle } from '@/lib/motorcycles/blankMotorcycle';
 import { type Motorcycle, ownMotorcycles } from '@/lib/motorcycles/motorcycle';
+import { useWritten } from '@/lib/writing/useEditor';
 
 import { GarageButton } from './GarageButton';
 import { MotorcycleEditor } from './MotorcycleEditor';
@@ -42,7 +43,7 @@ function newRecord(owner: string): Motorcycle {
 /** The record keeps its id through failures, so that saving again adds no second motorcycle. */
 function NewMotorcycle({ owner }: { owner: string }) {
   const pageEnd = usePageEnd();
-  const [motorcycle] = useState(() => newRecord(owner));
+  const [motorcycle] = useWritten('new motorcycle', () => newRecord(owner));
   const [isMissing, setIsMissing] = useState(false);
   const { busy: isRefreshing, run } = useOneAtATime();
   const isOpen = useRef(false);

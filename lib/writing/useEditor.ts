@@ -1,5 +1,5 @@
 import { useRoute } from 'expo-router';
-import { useEffect, type SetStateAction } from 'react';
+import { useCallback, useEffect, type SetStateAction } from 'react';
 import { useStore } from 'zustand';
 import { createStore } from 'zustand/vanilla';
 
@@ -25,6 +25,9 @@ export function useEditor<Kind extends Editor>(key: string, create: () => Kind):
 export function useWritten<Value>(name: string, initial: () => Value) {
   const { key } = useRoute();
   const { store } = useEditor(`${key} ${name}`, () => ({ store: createStore(initial) }));
-  const write = (next: SetStateAction<Value>) => store.setState(next as Value, true);
+  const write = useCallback(
+    (next: SetStateAction<Value>) => store.setState(next as Value, true),
+    [store],
+  );
   return [useStore(store), write] as const;
 }
