@@ -43,7 +43,10 @@ export function OnboardingForm({ profile }: { profile: Profile }) {
             }}
           />
         ) : (
-          <OnboardingRiding onboarding={onboarding} />
+          <OnboardingRiding
+            onboarding={onboarding}
+            onFinish={() => void onboarding.finish(() => page.current?.scrollToTop())}
+          />
         )}
       </KeyboardForm>
       <KeyboardDoneBar />

@@ -36,7 +36,13 @@ const EXPERIENCE: readonly { value: Experience; label: string; text: string }[] 
 ];
 
 /** The second step: what the rider rides, how well, and on what. */
-export function OnboardingRiding({ onboarding }: { onboarding: Onboarding }) {
+export function OnboardingRiding({
+  onboarding,
+  onFinish,
+}: {
+  onboarding: Onboarding;
+  onFinish: () => void;
+}) {
   const { saving, errors, message, addsMotorcycle } = onboarding;
   return (
     <>
@@ -125,7 +131,7 @@ export function OnboardingRiding({ onboarding }: { onboarding: Onboarding }) {
       <Button
         title={saving ? 'Сохраняем профиль…' : 'Начать кататься'}
         busy={saving}
-        onPress={() => void onboarding.finish()}
+        onPress={onFinish}
       />
     </>
   );

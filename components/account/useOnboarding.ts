@@ -60,12 +60,15 @@ export function useOnboarding(profile: Profile) {
     return Object.keys(found).length === 0;
   };
 
-  const finish = async () => {
+  /** `showTop` brings into view what stands far above the button. */
+  const finish = async (showTop: () => void) => {
     if (!checkBasics() || !place) {
       setStep('basics');
+      showTop();
       return;
     }
     if (disciplines.length === 0) {
+      showTop();
       setErrors({ disciplines: 'Выберите хотя бы одну дисциплину.' });
       return;
     }
@@ -135,7 +138,7 @@ export function useOnboarding(profile: Profile) {
       setMotorcycle(form);
       setMotorcycleErrors({});
     },
-    finish: () => run(finish),
+    finish: (showTop: () => void) => run(() => finish(showTop)),
   };
 }
 

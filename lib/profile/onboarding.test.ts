@@ -15,7 +15,7 @@ afterAll(() => backend.close());
 test('who closes the app after a failure and begins anew has one motorcycle all the same', async () => {
   const rider = await backend.createRider('Костя', { onboarding_completed: false });
   await signIn(rider);
-  const begin = async (failures: number) => {
+  const begin = async (model: string, failures: number) => {
     await useAuthStore.getState().fetchProfile();
     backend.trouble.add('offline', failures, 'onboarding_completed');
     const finish = createOnboarding(useAuthStore.getState().profile!);
@@ -32,11 +32,11 @@ test('who closes the app after a failure and begins anew has one motorcycle all 
       },
       disciplines: ['mx'],
       experience: 'beginner',
-      motorcycle: { brand: 'KTM', model: '300 EXC', engine_kind: 'combustion', engine_cc: 293 },
+      motorcycle: { brand: 'KTM', model, engine_kind: 'combustion', engine_cc: 293 },
     });
   };
-  await expect(begin(1)).rejects.toBeTruthy();
-  await begin(0);
+  await expect(begin('250 SX', 1)).rejects.toBeTruthy();
+  await begin('300 EXC', 0);
   const { profile, motorcycles } = useAuthStore.getState();
   expect(profile).toMatchObject({ onboarding_completed: true, interests: ['MX'] });
   expect(motorcycles).toMatchObject([{ model: '300 EXC', is_primary: true }]);

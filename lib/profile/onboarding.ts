@@ -4,6 +4,7 @@ import { RiderError, riderText } from '@/lib/backend/failureText';
 import { retryHomeAreaSync } from '@/lib/events/homeAreaStore';
 import type { MotorcycleData } from '@/lib/motorcycles/motorcycleForm';
 import { randomUuid } from '@/lib/platform/crypto';
+import { keyValue } from '@/lib/platform/keyValue';
 import { publicTextServerError } from '@/lib/publicText/publicTextPolicy';
 import type { PickedPlace } from '@/lib/search/pickedPlace';
 import { useAuthStore, type Profile } from '@/lib/signIn/authStore';
@@ -28,7 +29,7 @@ const INTERESTS: Record<Discipline, string> = { enduro: 'Эндуро', mx: 'MX'
  * repeated after a failure, also when the app was closed in between: the motorcycle keeps its id.
  */
 export function createOnboarding(profile: Profile) {
-  let motorcycleId: string | undefined;
+  const motorcycleKey = `onboarding-motorcycle:${profile.id}`;
 
   const assertSameAccount = () => {
     if (useAuthStore.getState().profile?.id !== profile.id) {
@@ -57,12 +58,15 @@ export function createOnboarding(profile: Profile) {
     assertSameAccount();
     if (motorcycle) {
       const { brand, model } = motorcycle;
-      const earlier = useAuthStore
-        .getState()
-        .motorcycles.find((known) => known.brand === brand && known.model === model);
-      motorcycleId ??= earlier?.id ?? randomUuid();
-      const saved = { ...earlier, ...motorcycle, id: motorcycleId, is_primary: true };
-      await saveMotorcycle(profile.id, saved);
+      const { motorcycles } = useAuthStore.getState();
+      // The rider may have chosen another model since the last attempt.
+      const first = await keyValue.getItem(motorcycleKey);
+      const earlier = motorcycles.find((known) =>
+        first ? known.id === first : known.brand === brand && known.model === model,
+      );
+      const id = first ?? earlier?.id ?? randomUuid();
+      await keyValue.setItem(motorcycleKey, id);
+      await saveMotorcycle(profile.id, { ...earlier, ...motorcycle, id, is_primary: true });
       await useAuthStore.getState().fetchMotorcycles();
     }
     assertSameAccount();
@@ -70,6 +74,7 @@ export function createOnboarding(profile: Profile) {
       interests: disciplines.map((discipline) => INTERESTS[discipline]),
       onboarding_completed: true,
     });
+    await keyValue.removeItem(motorcycleKey).catch(() => {});
   };
 }
 
