@@ -1,6 +1,7 @@
 import { StyleSheet, Text } from 'react-native';
 
 import { safeBack } from '@/components/header/safeBack';
+import { useLeadOn } from '@/components/header/useLeadOn';
 import { AccountGate } from '@/components/ui/AccountGate';
 import { styles } from '@/components/ui/accountStyles';
 import { Button } from '@/components/ui/Button';
@@ -25,7 +26,8 @@ export function VerifyPhoneScreen() {
 }
 
 function PhoneConfirmation({ accountId }: { accountId: string }) {
-  const confirmation = usePhoneConfirmation(accountId, safeBack);
+  const leadOn = useLeadOn();
+  const confirmation = usePhoneConfirmation(accountId, () => leadOn(safeBack));
   const { attempt, error } = confirmation;
   const pageEnd = usePageEnd();
   return (

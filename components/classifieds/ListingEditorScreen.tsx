@@ -4,6 +4,7 @@ import { ActivityIndicator, Keyboard, StyleSheet, Text, View } from 'react-nativ
 import { useStore } from 'zustand';
 
 import { AppHeader } from '@/components/header/AppHeader';
+import { useLeadOn } from '@/components/header/useLeadOn';
 import { Action } from '@/components/ui/Action';
 import { Button } from '@/components/ui/Button';
 import { ErrorText } from '@/components/ui/ErrorText';
@@ -91,6 +92,7 @@ const ABOVE_FIELD = 12;
 
 function Form({ editor, state }: FormProps) {
   const router = useRouter();
+  const leadOn = useLeadOn();
   const pageEnd = usePageEnd();
   const page = useRef<KeyboardFormHandle>(null);
   const positions = useRef(new Map<ListingField, number>());
@@ -111,7 +113,9 @@ function Form({ editor, state }: FormProps) {
     Keyboard.dismiss();
     const end = await editor.submit();
     if (end === 'published') {
-      router.dismissTo({ pathname: '/(tabs)/classifieds', params: { section: 'mine' } });
+      leadOn(() =>
+        router.dismissTo({ pathname: '/(tabs)/classifieds', params: { section: 'mine' } }),
+      );
     } else if (end === 'next') page.current?.scrollToTop();
     else if (end) {
       // The step that holds the field may have to be drawn first.

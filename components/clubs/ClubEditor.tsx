@@ -1,10 +1,11 @@
 import { useRouter } from 'expo-router';
-import { useEffect, useState } from 'react';
+import { useEffect, useEffectEvent, useState } from 'react';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { useStore } from 'zustand';
 
 import { backOr } from '@/components/header/safeBack';
+import { useLeadOn } from '@/components/header/useLeadOn';
 import { styles } from '@/components/ui/accountStyles';
 import { ErrorText } from '@/components/ui/ErrorText';
 import { KeyboardDoneBar, KeyboardForm } from '@/components/ui/keyboard';
@@ -23,17 +24,19 @@ import { ClubStatus } from './ClubStatus';
 /** Founds a club, or edits the one with this id. */
 export function ClubEditor({ owner, id }: { owner: string; id?: string }) {
   const router = useRouter();
+  const leadOn = useLeadOn();
   const [editor] = useState(() => createClubEditor(owner, id));
   const state = useStore(editor.store);
   const { clubId, form, loading, loadError, busy, step } = state;
   useEffect(() => void editor.load(), [editor]);
   useLeaveGuard(editor);
-  useEffect(() => {
-    if (step !== 'done') return;
+  const openClub = useEffectEvent(() => {
     const page = { pathname: '/club/[id]', params: { id: clubId } } as const;
-    if (id) backOr(page);
-    else router.replace(page);
-  }, [step, id, clubId, router]);
+    leadOn(() => (id ? backOr(page) : router.replace(page)));
+  });
+  useEffect(() => {
+    if (step === 'done') openClub();
+  }, [step]);
 
   const isLocked = busy || step !== 'editing';
   if (loading || loadError) {

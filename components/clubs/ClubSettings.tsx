@@ -2,6 +2,7 @@ import { useRouter } from 'expo-router';
 import { useRef, useState } from 'react';
 import { FlatList, Text, View, type TextInput } from 'react-native';
 
+import { useLeadOn } from '@/components/header/useLeadOn';
 import { styles } from '@/components/ui/accountStyles';
 import { Button } from '@/components/ui/Button';
 import { ErrorText } from '@/components/ui/ErrorText';
@@ -26,6 +27,7 @@ export function ClubSettings() {
 
 function Settings({ owner, id }: ClubScreenProps) {
   const router = useRouter();
+  const leadOn = useLeadOn();
   const pageEnd = usePageEnd();
   const { data: club, error, loading, refresh } = useClubResource(id, () => getClub(id));
   const command = useClubCommand(owner, id);
@@ -44,7 +46,7 @@ function Settings({ owner, id }: ClubScreenProps) {
           text: 'Передать владение',
           onPress: () =>
             command.send('transfer', { peer }, () =>
-              router.dismissTo({ pathname: '/club/[id]', params: { id } }),
+              leadOn(() => router.dismissTo({ pathname: '/club/[id]', params: { id } })),
             ),
         },
       ],
@@ -55,7 +57,7 @@ function Settings({ owner, id }: ClubScreenProps) {
       {
         text: 'Закрыть клуб',
         style: 'destructive',
-        onPress: () => command.send('archive', {}, () => router.dismissTo('/clubs')),
+        onPress: () => command.send('archive', {}, () => leadOn(() => router.dismissTo('/clubs'))),
       },
     ]);
 

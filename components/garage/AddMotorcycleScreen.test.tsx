@@ -18,6 +18,7 @@ jest.mock('expo-router', () => {
   return { router, useRoute: () => ({ key: 'motorcycle/add' }) };
 });
 jest.mock('@/components/ui/useLeaveQuestion', () => ({ useLeaveQuestion: () => {} }));
+jest.mock('expo-router/react-navigation', () => ({ useIsFocused: () => true }));
 const { replace } = jest.requireMock('expo-router').router;
 
 const ANNA = 'a0000000-0000-4000-8000-000000000001';

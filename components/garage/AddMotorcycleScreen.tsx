@@ -1,7 +1,8 @@
-import { useEffect, useRef, useState } from 'react';
+import { useState } from 'react';
 import { ActivityIndicator, View } from 'react-native';
 
 import { backOr } from '@/components/header/safeBack';
+import { useLeadOn } from '@/components/header/useLeadOn';
 import { styles } from '@/components/ui/accountStyles';
 import { KeyboardDoneBar, KeyboardForm } from '@/components/ui/keyboard';
 import { Notice } from '@/components/ui/Notice';
@@ -46,13 +47,7 @@ function NewMotorcycle({ owner }: { owner: string }) {
   const [motorcycle] = useWritten('new motorcycle', () => newRecord(owner));
   const [isMissing, setIsMissing] = useState(false);
   const { busy: isRefreshing, run } = useOneAtATime();
-  const isOpen = useRef(false);
-  useEffect(() => {
-    isOpen.current = true;
-    return () => {
-      isOpen.current = false;
-    };
-  }, []);
+  const leadOn = useLeadOn();
 
   const close = () => backOr('/garage');
 
@@ -63,13 +58,13 @@ function NewMotorcycle({ owner }: { owner: string }) {
       .getState()
       .fetchMotorcycles()
       .catch(() => {});
-    if (!isOpen.current || !account.isCurrent()) return;
+    if (!account.isCurrent()) return;
     // A failed read leaves the old list.
     const isListed = useAuthStore
       .getState()
       .motorcycles.some(({ id, profile_id }) => id === motorcycle.id && profile_id === owner);
     setIsMissing(!isListed);
-    if (isListed) close();
+    if (isListed) leadOn(close);
   };
 
   return (

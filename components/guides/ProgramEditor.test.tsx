@@ -10,12 +10,14 @@ import { resetDevice } from '@/test/device';
 
 import { ProgramEditor } from './ProgramEditor';
 
+let mockPage = 'page';
 jest.mock('expo-router/react-navigation', () => ({ useIsFocused: () => true }));
 jest.mock('expo-router', () => {
   const router = { dismissTo: jest.fn() };
   return {
     Stack: { Screen: () => null },
     useRouter: () => router,
+    useRoute: () => ({ key: mockPage }),
     useLocalSearchParams: () => ({ id: 'new' }),
   };
 });
@@ -83,6 +85,7 @@ it('lets a guide who left while a route was being saved publish the next one', a
   await act(async () => sent[0]!.answer());
   expect(dismissTo).not.toHaveBeenCalled();
 
+  mockPage = 'next page';
   render(<ProgramEditor />);
   await write('Озеро');
   expect(sent.map(({ title }) => title)).toEqual(['Хребет', 'Озеро']);

@@ -2,6 +2,7 @@ import { useLocalSearchParams, useRouter } from 'expo-router';
 import { useState } from 'react';
 import { Text } from 'react-native';
 
+import { useLeadOn } from '@/components/header/useLeadOn';
 import { Action } from '@/components/ui/Action';
 import { Button } from '@/components/ui/Button';
 import { ErrorText } from '@/components/ui/ErrorText';
@@ -51,6 +52,7 @@ function Loaded({ account, id }: { account: string; id: string }) {
 
 function Editor({ account, program }: { account: string; program: GuideProgram | null }) {
   const router = useRouter();
+  const leadOn = useLeadOn();
   const { draft, setDraft, status, ready, discard } = useProgramDraft(account, program);
   const [errors, setErrors] = useState<Errors>({});
   const [preview, setPreview] = useState<ProgramTerms | null>(null);
@@ -59,10 +61,12 @@ function Editor({ account, program }: { account: string; program: GuideProgram |
     account,
     `program:${program?.id ?? NEW}`,
     () =>
-      router.dismissTo({
-        pathname: '/guides/manage',
-        params: { section: 'guide', view: 'routes' },
-      }),
+      leadOn(() =>
+        router.dismissTo({
+          pathname: '/guides/manage',
+          params: { section: 'guide', view: 'routes' },
+        }),
+      ),
     { forget: discard },
   );
   const disabled = command.disabled || addingPhoto.busy;

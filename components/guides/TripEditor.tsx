@@ -2,6 +2,7 @@ import { useLocalSearchParams, useRouter } from 'expo-router';
 import { useState } from 'react';
 import { Text } from 'react-native';
 
+import { useLeadOn } from '@/components/header/useLeadOn';
 import { TYPE } from '@/components/ui/tokens';
 import { DEFAULT_TIMEZONE } from '@/lib/events/eventZone';
 import { dashboard, tripDetail } from '@/lib/guides/api';
@@ -48,6 +49,7 @@ function savedTrip(trip: GuideTrip): SavedTrip {
 
 function EditTrip({ account, id }: { account: string; id: string }) {
   const router = useRouter();
+  const leadOn = useLeadOn();
   const isNew = id === NEW;
   const [newId] = useState(randomUuid);
   const { data, error, loading, refresh } = useRemote(async () => {
@@ -57,7 +59,7 @@ function EditTrip({ account, id }: { account: string; id: string }) {
   const command = useCommand(
     account,
     `trip-edit:${id}`,
-    (result) => router.dismissTo(`/guides/trip/${result.id}`),
+    (result) => leadOn(() => router.dismissTo(`/guides/trip/${result.id}`)),
     { refresh },
   );
   const trip = data?.trip;

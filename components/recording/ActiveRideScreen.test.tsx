@@ -9,7 +9,10 @@ import { ANNA, BORIS, openApp, rider, settle, type App } from '@/test/recording'
 
 import { ActiveRideScreen } from './ActiveRideScreen';
 
-jest.mock('expo-router', () => ({ router: { replace: jest.fn(), dismissTo: jest.fn() } }));
+jest.mock('expo-router', () => ({
+  router: { replace: jest.fn(), dismissTo: jest.fn() },
+  useRoute: () => ({ key: 'page' }),
+}));
 jest.mock('expo-router/react-navigation', () => ({ useIsFocused: () => true }));
 jest.mock('@/components/map/MapLayoutView', () => ({
   MapLayoutView: jest.requireActual('react-native').View,

@@ -14,6 +14,7 @@ import { GoScreen } from './GoScreen';
 let mockBlur = () => {};
 jest.mock('expo-router', () => ({
   router: { navigate: jest.fn(), push: jest.fn() },
+  useRoute: () => ({ key: 'page' }),
   useFocusEffect: (effect: () => () => void) => {
     mockBlur = effect();
   },

@@ -1,6 +1,8 @@
 import { router } from 'expo-router';
 
-/** Shows the running ride; a second press doesn't open it twice. */
+import { useSessionStore } from '@/lib/stores/sessionStore';
+
+/** Shows the running ride, if there still is one; a second press doesn't open it twice. */
 export function openActiveRide(): void {
-  router.navigate('/recording/active');
+  if (useSessionStore.getState().isRecording) router.navigate('/recording/active');
 }

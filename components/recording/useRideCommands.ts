@@ -1,6 +1,7 @@
 import { router } from 'expo-router';
 import { useRef, useState } from 'react';
 
+import { useLeadOn } from '@/components/header/useLeadOn';
 import { BOUNCE_MS } from '@/components/ui/useOneAtATime';
 import type { AccountIdentity } from '@/lib/account/identity';
 import { showAlert } from '@/lib/platform/alerts';
@@ -15,6 +16,7 @@ import { whileRide } from './whileRide';
 export function useRideCommands(identity: AccountIdentity, sessionId: string | null) {
   const [finishing, setFinishing] = useState(false);
   const [resuming, setResuming] = useState(false);
+  const leadOn = useLeadOn();
   /** A second press can come before the first one has been drawn. */
   const inFlight = useRef(false);
   const toggledAt = useRef(-Infinity);
@@ -48,7 +50,7 @@ export function useRideCommands(identity: AccountIdentity, sessionId: string | n
       const finishedId = await useSessionStore.getState().stopSession();
       if (finishedId && isCurrent()) {
         rememberPanel(finishedId, false);
-        router.replace(`/session/${finishedId}`);
+        leadOn(() => router.replace(`/session/${finishedId}`));
       }
     } catch {
       if (isCurrent()) {

@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react';
 
 import { backOr } from '@/components/header/safeBack';
+import { useLeadOn } from '@/components/header/useLeadOn';
 import { useOneAtATime } from '@/components/ui/useOneAtATime';
 import { whileAccount } from '@/lib/account/accountGuard';
 import { useSocialAuthIdentity } from '@/lib/account/identity';
@@ -27,6 +28,7 @@ export function useRideInvitation(groupId: string, chosenId: string | null) {
   const [error, setError] = useState('');
   const [isPickerOpen, setPickerOpen] = useState(false);
   const { busy, run } = useOneAtATime();
+  const leadOn = useLeadOn();
 
   const source = `${groupId}:${identity}:${attempt}`;
   const [lastSource, setLastSource] = useState(source);
@@ -65,7 +67,7 @@ export function useRideInvitation(groupId: string, chosenId: string | null) {
       else if (start === 'refused') showGpsStartFailure();
       if (start !== 'recording') return;
       await joinRideInvitation(groupId);
-      if (isSameAccount()) openActiveRide();
+      if (isSameAccount()) leadOn(openActiveRide);
     });
 
   const request = () => {
@@ -87,7 +89,7 @@ export function useRideInvitation(groupId: string, chosenId: string | null) {
   const decline = () =>
     act(async (isSameAccount) => {
       await declineRideInvitation(groupId);
-      if (isSameAccount()) backOr('/(tabs)/go');
+      if (isSameAccount()) leadOn(() => backOr('/(tabs)/go'));
     });
 
   return {

@@ -1,6 +1,7 @@
 import { useFocusEffect } from 'expo-router';
 import { useEffect, useRef, useState } from 'react';
 
+import { useLeadOn } from '@/components/header/useLeadOn';
 import { ownWords } from '@/lib/backend/failureText';
 import { useAuthStore } from '@/lib/signIn/authStore';
 import { eventTarget } from '@/lib/db/eventTarget';
@@ -24,6 +25,7 @@ export function useRideStart(accountId: string | null) {
   const [starting, setStarting] = useState(false);
   const [error, setError] = useState('');
   const [isPickerOpen, setPickerOpen] = useState(false);
+  const leadOn = useLeadOn();
   /** A second press can come before the first one has been drawn. */
   const isStarting = useRef(false);
 
@@ -80,7 +82,7 @@ export function useRideStart(accountId: string | null) {
       });
       if (started) {
         select(PERSONAL);
-        openActiveRide();
+        leadOn(openActiveRide);
       } else {
         showGpsStartFailure();
       }

@@ -2,6 +2,7 @@ import { StyleSheet, View } from 'react-native';
 
 import { ExplorationResult } from '@/components/exploration/ExplorationResult';
 import { safeBack } from '@/components/header/safeBack';
+import { useLeadOn } from '@/components/header/useLeadOn';
 import { HeartRateSummary } from '@/components/recording/HeartRateSummary';
 import { ShareRideButton } from '@/components/share/ShareRideButton';
 import { Button } from '@/components/ui/Button';
@@ -42,6 +43,7 @@ export function RideResult({ details, onRetry }: RideResultProps) {
     useAuthStore((auth) => auth.motorcycles),
     identity ?? null,
   ).find(({ id }) => id === ride.motorcycleId);
+  const leadOn = useLeadOn();
   const callOffReview = useRideReview(ride);
   /** The phone has given its copy away, and the server's can't be had. */
   const isTrackAway = source === 'local' && ride.synced && points.length === 0;
@@ -92,7 +94,7 @@ export function RideResult({ details, onRetry }: RideResultProps) {
           speeds={speeds}
         />
       ) : null}
-      <DeleteSessionButton session={ride} onDeleted={safeBack} />
+      <DeleteSessionButton session={ride} onDeleted={() => leadOn(safeBack)} />
       <Button title="Готово" onPress={safeBack} />
     </ResultPage>
   );

@@ -1,6 +1,7 @@
 import { useRouter } from 'expo-router';
 import { useRef, useState } from 'react';
 
+import { useLeadOn } from '@/components/header/useLeadOn';
 import { useOneAtATime } from '@/components/ui/useOneAtATime';
 import { whileAccount } from '@/lib/account/accountGuard';
 import { hasCode } from '@/lib/backend/failureText';
@@ -50,6 +51,7 @@ function errorKey(name: keyof EventDraft): keyof EventInput {
 export function useEventForm(options: EventFormOptions) {
   const { accountId, event: given, initialInvitee, reveal } = options;
   const router = useRouter();
+  const leadOn = useLeadOn();
   const { busy, run } = useOneAtATime();
   const [event, setEvent] = useState(given);
   const mode = modeOf(event, useNow('minute'));
@@ -124,7 +126,7 @@ export function useEventForm(options: EventFormOptions) {
             : await publishEvent(id, input, earlier);
       if (!isCurrent()) return;
       await device.forget().catch(() => undefined);
-      router.dismissTo(`/event/${saved.id}`);
+      leadOn(() => router.dismissTo(`/event/${saved.id}`));
     } catch (failure) {
       showFailure(failure);
     }

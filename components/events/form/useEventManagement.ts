@@ -1,5 +1,6 @@
 import { useRouter } from 'expo-router';
 
+import { useLeadOn } from '@/components/header/useLeadOn';
 import { whileAccount } from '@/lib/account/accountGuard';
 import type { SocialEvent } from '@/lib/events/event';
 import { cancelEvent, deleteCancelledEvent } from '@/lib/events/eventsApi';
@@ -39,6 +40,7 @@ interface ManagementOptions {
 export function useEventManagement(options: ManagementOptions) {
   const { accountId, event, run, onError, onCancelled } = options;
   const router = useRouter();
+  const leadOn = useLeadOn();
 
   async function carryOut(action: Action, own: SocialEvent): Promise<void> {
     const isCurrent = whileAccount(accountId);
@@ -52,7 +54,9 @@ export function useEventManagement(options: ManagementOptions) {
       }
       if (action === 'delete') await deleteCancelledEvent(latest);
       if (!isCurrent()) return;
-      router.dismissTo(action === 'delete' ? '/(tabs)/events' : `/event/${latest.id}`);
+      leadOn(() =>
+        router.dismissTo(action === 'delete' ? '/(tabs)/events' : `/event/${latest.id}`),
+      );
     } catch (failure) {
       if (!isCurrent()) return;
       const done = latest.status === 'cancelled' ? 'Выезд отменён. ' : '';

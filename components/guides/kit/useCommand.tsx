@@ -59,13 +59,12 @@ export function useCommand(
   const [error, setError] = useState('');
   const [failures, setFailures] = useState(0);
   const isSending = useRef(false);
-  const isHere = useRef(false);
   const ready = readyFor === place;
 
   useEffect(() => {
-    isHere.current = true;
+    let isHere = true;
     const isAccount = whileAccount(account);
-    const isWanted = () => isHere.current && isAccount();
+    const isWanted = () => isHere && isAccount();
     readPendingCommand(account, scope).then(
       (stored) => {
         if (!isWanted()) return;
@@ -75,7 +74,7 @@ export function useCommand(
       (reason: unknown) => isWanted() && setError(guideError(reason)),
     );
     return () => {
-      isHere.current = false;
+      isHere = false;
     };
   }, [account, scope]);
 
@@ -98,7 +97,7 @@ export function useCommand(
         guard.assertCurrent();
       }
       const result = await carryOut(account, scope, command, setPending, forget);
-      if (isHere.current && guard.isCurrent()) await onDone(result, command);
+      if (guard.isCurrent()) await onDone(result, command);
     } catch (reason) {
       fail(reason);
       if (hasCode(reason, 'revision_conflict')) await refresh?.();

@@ -2,6 +2,7 @@ import { useRouter } from 'expo-router';
 import { useState } from 'react';
 import { StyleSheet, Text } from 'react-native';
 
+import { useLeadOn } from '@/components/header/useLeadOn';
 import { Button } from '@/components/ui/Button';
 import { TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
@@ -30,6 +31,7 @@ interface NewRequestProps {
 /** A rider offers days for a route of a guide. */
 export function NewRequest({ account, guideId, programId }: NewRequestProps) {
   const router = useRouter();
+  const leadOn = useLeadOn();
   const { data: guide, error, loading, refresh } = useRemote(() => guideDetail(guideId), [guideId]);
   const [requestId] = useState(randomUuid);
   const [draft, setDraft] = useState<RequestDraft>({
@@ -40,7 +42,7 @@ export function NewRequest({ account, guideId, programId }: NewRequestProps) {
   });
   const [errors, setErrors] = useState<Errors>({});
   const command = useCommand(account, `request-new:${guideId}:${programId ?? 'any'}`, (result) =>
-    router.replace(`/guides/request/${result.id}`),
+    leadOn(() => router.replace(`/guides/request/${result.id}`)),
   );
   const program = guide?.programs.find(
     ({ id, published, suspended }) => id === programId && published && !suspended,

@@ -2,6 +2,7 @@ import { useRouter, type Href } from 'expo-router';
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { Keyboard, StyleSheet, Text, View } from 'react-native';
 
+import { useLeadOn } from '@/components/header/useLeadOn';
 import { ChatSafetyNotice } from '@/components/safety/ChatSafetyNotice';
 import { ReportSheet, type ReportTarget } from '@/components/safety/ReportSheet';
 import { Avatar } from '@/components/ui/Avatar';
@@ -58,6 +59,7 @@ const SAFETY_CODES = [
 /** Any conversation: of two riders, of an event or of a club. */
 export function ChatScreen({ owner, context: given, peer, listing = null }: ChatScreenProps) {
   const router = useRouter();
+  const leadOn = useLeadOn();
   const isLive = useIsLive(owner);
   const [context] = useState(given);
   const { conversation, state } = useConversation(owner, context, peer);
@@ -96,10 +98,12 @@ export function ChatScreen({ owner, context: given, peer, listing = null }: Chat
 
   const openFound = useEffectEvent((id: string) => {
     const subject = writing.pendingListing;
-    router.replace({
-      pathname: '/messages/[id]',
-      params: subject ? { id, listingId: subject.id, listingTitle: subject.title } : { id },
-    });
+    leadOn(() =>
+      router.replace({
+        pathname: '/messages/[id]',
+        params: subject ? { id, listingId: subject.id, listingTitle: subject.title } : { id },
+      }),
+    );
   });
   useEffect(() => {
     if (state.found) openFound(state.found);

@@ -1,0 +1,33 @@
+import { useRoute } from 'expo-router';
+import { useIsFocused } from 'expo-router/react-navigation';
+import { useEffect } from 'react';
+import { create } from 'zustand';
+
+import { useIsCovered } from '@/components/ui/useCloseOnBack';
+import { whileAccount } from '@/lib/account/accountGuard';
+import { getSocialAuthIdentity } from '@/lib/account/identity';
+
+/** Where finished pages lead, by the keys of their routes: a page can be built anew until then. */
+const useFinishedPages = create<Record<string, () => void>>(() => ({}));
+
+/**
+ * For a page whose work ends with an answer: leads on from it while the rider looks at it. Who has
+ * gone elsewhere meanwhile stays there, and is led on when they come back to the page.
+ */
+export function useLeadOn(): (lead: () => void) => void {
+  const { key } = useRoute();
+  const isFocused = useIsFocused();
+  const isCovered = useIsCovered();
+  const isFinished = useFinishedPages((pages) => key in pages);
+  useEffect(() => {
+    const { [key]: lead, ...others } = useFinishedPages.getState();
+    if (!lead || !isFocused || isCovered) return;
+    useFinishedPages.setState(others, true);
+    lead();
+  }, [key, isFinished, isFocused, isCovered]);
+
+  return (lead) => {
+    const isSameAccount = whileAccount(getSocialAuthIdentity() ?? '');
+    useFinishedPages.setState({ [key]: () => isSameAccount() && lead() });
+  };
+}
