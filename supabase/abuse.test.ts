@@ -438,6 +438,8 @@ test('a suspended rider writes to nobody, but can take back what is there', asyn
     undefined,
     undefined,
   ]);
+  const outing = randomUuid();
+  expect(await publishOuting(rider, {}, outing)).toBeUndefined();
   await backend.db.query(
     'insert into private.community_members (profile_id, suspended_at) values ($1, now())',
     [rider.id],
@@ -463,9 +465,75 @@ test('a suspended rider writes to nobody, but can take back what is there', asyn
     const { error } = await rider.client.rpc('guide_command', command);
     expect([action, error?.message]).toEqual([action, 'forbidden_while_suspended']);
   }
-  const sold = { p_expected_owner: rider.id, p_id: listing, p_status: 'sold' };
-  expect((await rider.client.rpc('classifieds_set_status', sold)).error).toBeNull();
-  expect(await search('stop', 1)).toBeUndefined();
+  const refusal = async (request: PromiseLike<{ error: { message: string } | null }>) =>
+    (await request).error?.message;
+  const own = { p_expected_owner: rider.id };
+  const offer = (p_status: string) =>
+    refusal(rider.client.rpc('classifieds_set_status', { ...own, p_id: listing, p_status }));
+  const appear = (p_audience: string) =>
+    refusal(rider.client.rpc('geo_set_audience', { ...own, p_audience }));
+  const write = (words: object) =>
+    refusal(rider.client.from('profiles').update(words).eq('id', rider.id));
+  const carry = (note: string) =>
+    refusal(
+      rider.client.rpc('social_set_transport', {
+        p_event_id: outing,
+        p_input: { mode: 'offer', bike_spaces: 1, passenger_spaces: 0, note },
+      }),
+    );
+  expect(await offer('paused')).toBeUndefined();
+  for (const reachesOthers of [
+    () => offer('active'),
+    () => appear('everyone'),
+    () => write({ name: 'Борис, пишите мне' }),
+    () => write({ bio: 'Пишите мне' }),
+    () => write({ social_links: ['https://example.org/boris'] }),
+    () => carry('Пишите мне'),
+  ]) {
+    expect([String(reachesOthers), await reachesOthers()]).toEqual([
+      String(reachesOthers),
+      'forbidden_while_suspended',
+    ]);
+  }
+  for (const isFine of [
+    () => offer('sold'),
+    () => appear('friends'),
+    () => write({ name: 'Борис', bio: '', is_visible: false }),
+    () => carry(''),
+    () => search('stop', 1),
+  ]) {
+    expect([String(isFine), await isFine()]).toEqual([String(isFine), undefined]);
+  }
+});
+
+test('a new account with the same phone writes to no more strangers', async () => {
+  const phone = '+79051112255';
+  const signUp = async () => {
+    const { id } = await createUser(backend.db, { phone, phone_confirm: true });
+    const client = backend.createClient();
+    await client.auth.setSession(await backend.signIn(id));
+    await client.rpc('chat_accept_terms', { p_version: '2026-09-06' });
+    return { id, client };
+  };
+  const { rows: strangers } = await backend.db.query<{ id: string }>(
+    `insert into auth.users (id, phone, phone_confirmed_at)
+       select gen_random_uuid(), '7907' || lpad(n::text, 7, '0'), now() from generate_series(1, 31) n
+       returning id`,
+  );
+  const write = async ({ id, client }: Awaited<ReturnType<typeof signUp>>, to: string) =>
+    (
+      await client.rpc('dm_send', {
+        p_peer: to,
+        p_id: randomUuid(),
+        p_body: 'Куплю мотоцикл',
+        p_expected_owner: id,
+      })
+    ).error?.message;
+  const rider = await signUp();
+  for (const stranger of strangers.slice(1))
+    expect(await write(rider, stranger.id)).toBeUndefined();
+  await rider.client.rpc('chat_request_account_deletion');
+  expect(await write(await signUp(), strangers[0]!.id)).toBe('rate_limit');
 });
 
 test('a new account with the same phone asks for no more numbers, and the demo account for none', async () => {

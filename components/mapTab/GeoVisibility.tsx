@@ -5,6 +5,7 @@ import { Button } from '@/components/ui/Button';
 import { ErrorText } from '@/components/ui/ErrorText';
 import { Icon, type IconName } from '@/components/ui/Icon';
 import { ACCENT_TINT, OPACITY, RADIUS, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
+import { failureText, WHILE_SUSPENDED } from '@/lib/backend/failureText';
 import { COLORS } from '@/lib/config/palette';
 import { setGeoAudience, useGeoBroadcast, type GeoAudience } from '@/lib/recording/geoBroadcast';
 import { clockText } from '@/lib/time/clockText';
@@ -67,8 +68,12 @@ export function GeoVisibility() {
     let failure: string | null = null;
     try {
       await setGeoAudience(value);
-    } catch {
-      failure = 'Не удалось изменить видимость. Проверьте соединение и попробуйте ещё раз.';
+    } catch (thrown) {
+      failure = failureText(
+        thrown,
+        [WHILE_SUSPENDED],
+        'Не удалось изменить видимость. Проверьте соединение и попробуйте ещё раз.',
+      );
     }
     if (latest.current !== change) return;
     setError(failure);

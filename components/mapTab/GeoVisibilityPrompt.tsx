@@ -9,6 +9,7 @@ import { RADIUS, SPACE, TYPE } from '@/components/ui/tokens';
 import { useIsCovered } from '@/components/ui/useCloseOnBack';
 import { useOneAtATime } from '@/components/ui/useOneAtATime';
 import { whileAccount } from '@/lib/account/accountGuard';
+import { failureText, WHILE_SUSPENDED } from '@/lib/backend/failureText';
 import { COLORS } from '@/lib/config/palette';
 import { MAP_MODAL_ORIENTATIONS } from '@/lib/map/mapLayout';
 import { keyValue } from '@/lib/platform/keyValue';
@@ -58,8 +59,14 @@ export function GeoVisibilityPrompt({ owner, active }: GeoVisibilityPromptProps)
             'Позиция остаётся скрытой. Проверьте разрешение на геопозицию в настройках телефона или выберите «Сейчас нет».',
           );
         }
-      } catch {
-        setError('Не удалось сохранить выбор или включить передачу позиции. Попробуйте ещё раз.');
+      } catch (thrown) {
+        setError(
+          failureText(
+            thrown,
+            [WHILE_SUSPENDED],
+            'Не удалось сохранить выбор или включить передачу позиции. Попробуйте ещё раз.',
+          ),
+        );
       }
     });
   const option = (title: string, choice: GeoAudience) => (

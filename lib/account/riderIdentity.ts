@@ -1,4 +1,4 @@
-import { failureText, type FailureTexts } from '@/lib/backend/failureText';
+import { failureText, WHILE_SUSPENDED, type FailureTexts } from '@/lib/backend/failureText';
 import { publicTextFieldError } from '@/lib/publicText/publicTextPolicy';
 
 /** New accounts carry this name until the rider chooses one. */
@@ -11,6 +11,7 @@ const INVALID_NUMBER = 'Введите от 1 до 4 цифр или остав�
 const REFUSALS: FailureTexts = [
   [['rider_name_required'], CHOOSE_NAME],
   [['profiles_start_number_check'], INVALID_NUMBER],
+  WHILE_SUSPENDED,
 ];
 
 function isPlaceholder(name: string): boolean {
@@ -43,7 +44,7 @@ export function normalizeStartNumber(value: string | null | undefined): string |
   return value?.trim() || null;
 }
 
-/** The backend's refusal of a name or number in words, or null. */
+/** The backend's refusal of a rider's own page in words, or null. */
 export function riderIdentityServerError(error: unknown): string | null {
   return failureText(error, REFUSALS, null);
 }

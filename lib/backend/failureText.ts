@@ -3,10 +3,10 @@ import { errorMessage } from './errorMessage';
 /** Texts for riders, each with the codes that it stands for. The first one that fits counts. */
 export type FailureTexts = readonly (readonly [codes: readonly string[], text: string])[];
 
-/** For whatever reaches riders who didn't ask for it. */
+/** For whatever a suspended rider can't do, since it reaches others. */
 export const WHILE_SUSPENDED: FailureTexts[number] = [
   ['suspended'],
-  'Вам нельзя звать других райдеров. Обратитесь в поддержку.',
+  'Модератор ограничил ваше общение с другими райдерами. Обратитесь в поддержку.',
 ];
 
 /** What a failure says of itself: the backend's `code` and its message, which often is a code. */
