@@ -137,5 +137,11 @@ test('who deletes the account after a complaint is still suspended for it', asyn
     expect((await maria.client.rpc('chat_moderate', decision)).error).toBeNull();
     again ??= await signUp(phone);
     expect(await isSuspended(again)).toBe(true);
+    // With another number now, which leaves this one to a further account.
+    await backend.db.query('update auth.users set phone = $2 where id = $1', [
+      again,
+      phone.replace('+7905', '7906'),
+    ]);
+    expect(await isSuspended(await signUp(phone))).toBe(true);
   }
 });

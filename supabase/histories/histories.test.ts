@@ -121,6 +121,11 @@ const ENDINGS: Readonly<Record<string, readonly string[]>> = {
     'not B writes to A',
     'B writes to D',
     'not C writes to D',
+    'D publishes for all',
+    'E goes',
+    'D sends away E',
+    'E begins anew with the same phone',
+    'not E goes',
   ],
   'a suspended author can call off, but not change': [
     'A publishes for all',

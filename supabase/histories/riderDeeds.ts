@@ -31,9 +31,8 @@ function leaveOutingBehind(world: World, rider: Rider): void {
   const { outing } = world;
   if (!outing) return;
   if (outing.author === rider) callOff(world);
-  for (const riders of [outing.going, outing.wentOnce, outing.sentAway, outing.invitations]) {
-    riders.delete(rider);
-  }
+  // Whom the author has sent away stays away.
+  for (const riders of [outing.going, outing.wentOnce, outing.invitations]) riders.delete(rider);
   if (outing.author === rider || outing.author === null) {
     const isAlive = outing.going.size > 0 && world.words.some(({ of }) => of === 'outing');
     if (!isAlive) return deleteOuting(world);
