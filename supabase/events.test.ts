@@ -242,6 +242,12 @@ test('only who may come is invited, and once', async () => {
       p_expected_owner: rider.id,
     });
   await expect(publish({ audience: 'invite' })).rejects.toThrow('invitees_required');
+  // The account of an invited rider may be gone by now.
+  const gone = randomUuid();
+  await publish({ audience: 'friends', invitees: [friend.id, gone] });
+  await expect(publish({ audience: 'invite', invitees: [gone] })).rejects.toThrow(
+    'invitees_required',
+  );
   await expect(invite(author, [stranger])).rejects.toThrow('friends_only');
   await expect(invite(stranger, [friend])).rejects.toThrow('forbidden');
 

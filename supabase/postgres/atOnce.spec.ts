@@ -406,6 +406,62 @@ test('whoever is sent away or blocked at the moment of coming is out', async () 
   assert.deepEqual(await left(), ['group']);
 });
 
+test('an answer to an invitation and whatever else happens to the rider wait for each other', async () => {
+  const { rows } = await first.query<{ id: string }>(
+    'select id from public.profiles where id <> $1 order by id limit 1',
+    [RIDER],
+  );
+  const rider = rows[0]!.id;
+  const third = await project.connect();
+  const others = {
+    sendAway: (event: string) => call(second, 'social_remove_participant', event, rider, RIDER),
+    go: (event: string) => callAs(rider, second, 'calendar_set_going', 'event', event, true),
+  };
+  for (const [name, other] of Object.entries(others)) {
+    const event = randomUUID();
+    await call(first, 'social_save_event_v2', event, JSON.stringify(outing('Холмы')), null);
+    await first.query('commit');
+    await first.query('insert into public.social_event_invitations values ($1, $2)', [
+      event,
+      rider,
+    ]);
+    // Both begin, and go on at the same moment.
+    await third.query('begin');
+    await third.query('select from public.social_events where id = $1 for update', [event]);
+    const requests = [
+      [second, other(event)],
+      [first, callAs(rider, first, 'social_decide_invitation', event, true, rider)],
+    ] as const;
+    const ends = requests.map(([client, request]) =>
+      request.then(
+        () => client.query('commit').then(() => 'done'),
+        (error: Error) => client.query('rollback').then(() => error.message),
+      ),
+    );
+    while (!((await isWaiting(first)) && (await isWaiting(second)))) await wait(5);
+    await third.query('commit');
+    const outcomes = await Promise.all(ends);
+    assert.ok(!outcomes.includes('deadlock detected'), `${name}: ${outcomes.join()}`);
+  }
+});
+
+test('two accounts of which one blocks the other can be deleted at the same moment', async () => {
+  const { rows } = await first.query<{ id: string }>(
+    `insert into auth.users (id, phone, phone_confirmed_at)
+       values (gen_random_uuid(), '79060000003', now()), (gen_random_uuid(), '79060000004', now())
+       returning id`,
+  );
+  const [blocker, blocked] = rows.map(({ id }) => id) as [string, string];
+  await first.query('insert into public.rider_blocks (blocker_id, blocked_id) values ($1, $2)', [
+    blocker,
+    blocked,
+  ]);
+  const leave = (rider: string) => (client: Client) =>
+    callAs(rider, client, 'chat_request_account_deletion');
+  const [, later] = await atOnce(leave(blocker), leave(blocked));
+  assert.match(String(later), /^[0-9a-f-]{36}$/);
+});
+
 test('a first letter and a friendship at the same moment open the conversation', async () => {
   const { rows } = await first.query<{ id: string }>(
     `insert into auth.users (id, phone, phone_confirmed_at)
