@@ -121,6 +121,32 @@ test('a ride that could not be saved stays, and can be finished again', async ()
   expect(router.replace).toHaveBeenCalledWith(`/session/${app.session().sessionId}`);
 });
 
+test('a full phone is named, also as the reason why the ride stays paused', async () => {
+  jest.spyOn(console, 'warn').mockImplementation();
+  const anna = rider();
+  await app.session().startSession();
+  await open();
+  const free = interceptStatements((sql) => {
+    if (/^\s*(INSERT|UPDATE)/.test(sql)) throw new Error('database or disk is full');
+  });
+  await act(() => anna.ride(5));
+  screen.getByText(/^На телефоне закончилось место/);
+  await press('Пауза');
+  await act(async () => passTime(1000));
+  await press('Продолжить');
+  expect(openAlerts().map(({ message }) => message)).toEqual([
+    expect.stringMatching(/^На телефоне закончилось место/),
+  ]);
+  free();
+  await act(async () => {
+    passTime(1000);
+    await settle();
+  });
+  expect(screen.queryByText(/^На телефоне закончилось место/)).toBeNull();
+  await press('Продолжить');
+  screen.getByText('● Запись идёт');
+});
+
 test('shows nobody the ride of another account', async () => {
   await app.session().startSession();
   await open();

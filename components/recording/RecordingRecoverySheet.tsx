@@ -14,6 +14,7 @@ import { useDrawnState } from '@/lib/platform/useDrawnState';
 import { formatRideKilometres } from '@/lib/recording/rideStats';
 import { useSessionStore, type SessionState } from '@/lib/stores/sessionStore';
 
+import { STORAGE_FULL } from './gpsAlerts';
 import { RideSheet } from './RideSheet';
 import { whileRide } from './whileRide';
 
@@ -83,7 +84,7 @@ export function RecoveryActions({ owner, sessionId }: { owner: string; sessionId
     if (useSessionStore.getState().isPaused) await session.resumeSession();
     if (!isCurrent()) return;
     if (useSessionStore.getState().isPaused) {
-      setMessage(NO_GPS);
+      setMessage(useSessionStore.getState().isStorageFull ? '' : NO_GPS);
       return;
     }
     session.dismissRecoveryNotice(sessionId);
@@ -142,7 +143,11 @@ export function RecoveryActions({ owner, sessionId }: { owner: string; sessionId
     <RideSheet visible title={title} onClose={close} footer={actions}>
       <Text style={sheet.text}>{text}</Text>
       <Text style={TYPE.strong}>{summaryOf(session)}</Text>
-      <ErrorText tone="warning" urgent text={message} />
+      <ErrorText
+        tone="warning"
+        urgent
+        text={message || (session.isStorageFull ? STORAGE_FULL : '')}
+      />
       <Tap
         accessibilityLabel="Диагностика"
         accessibilityState={{ expanded: showsDiagnostics }}

@@ -1,5 +1,9 @@
 import { showAlert } from '@/lib/platform/alerts';
 import { openAppSettings } from '@/lib/platform/links';
+import { useSessionStore } from '@/lib/stores/sessionStore';
+
+export const STORAGE_FULL =
+  'На телефоне закончилось место, заезд не сохраняется. Удалите лишние фото или видео и не закрывайте VELQ: записанное сохранится само.';
 
 export function openGpsSettings(): void {
   openAppSettings().catch(() =>
@@ -7,10 +11,15 @@ export function openGpsSettings(): void {
   );
 }
 
-/** For a start, or with `paused` a resume, that GPS has not followed. */
+/** For a start, or with `paused` a resume, that has not led to a recording. */
 export function showGpsStartFailure(paused = false): void {
+  const title = paused ? 'Запись осталась на паузе' : 'Запись не началась';
+  if (useSessionStore.getState().isStorageFull) {
+    showAlert(title, STORAGE_FULL);
+    return;
+  }
   showAlert(
-    paused ? 'Запись осталась на паузе' : 'Запись не началась',
+    title,
     'Не удалось запустить GPS. Проверьте разрешение на геопозицию и повторите попытку.',
     [
       { text: 'Понятно', style: 'cancel' },

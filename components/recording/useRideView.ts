@@ -11,6 +11,8 @@ import { gpsPresentation } from '@/lib/tracking/gpsTexts';
 import { useRecordingGps } from '@/lib/tracking/recordingGps';
 import { rideTime } from '@/lib/tracking/rideTime';
 
+import { STORAGE_FULL } from './gpsAlerts';
+
 const BACKGROUND_WARNING =
   'В фоне GPS недоступен. Держите приложение открытым, иначе в треке возможны пропуски.';
 
@@ -74,9 +76,11 @@ export function useRideView(sessionId: string) {
     clock,
     figures,
     speed: speed === null ? '—' : `${speed} км/ч`,
-    warnings: [warning, isBackgroundLost ? BACKGROUND_WARNING : null].filter(
-      (text) => text !== null,
-    ),
+    warnings: [
+      session.isStorageFull ? STORAGE_FULL : null,
+      warning,
+      isBackgroundLost ? BACKGROUND_WARNING : null,
+    ].filter((text) => text !== null),
     isBackgroundLost,
   };
 }

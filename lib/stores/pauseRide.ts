@@ -3,10 +3,10 @@ import { diagnosticError } from '@/lib/diagnostics/diagnosticError';
 import { requestPermissions } from '@/lib/tracking/permissions';
 import { isGpsNeededInPause } from '@/lib/tracking/rideListener';
 import { rideTime } from '@/lib/tracking/rideTime';
-import { startTracking, stopTracking } from '@/lib/tracking/tracking';
+import { stopTracking } from '@/lib/tracking/tracking';
 
 import type { RecordingEngine } from './recordingEngine';
-import { takeLivePoint } from './ridePoints';
+import { startGps } from './ridePoints';
 import type { ResumeOptions } from './sessionState';
 import { isIdentityOpenTo, signedInRider } from './signedInRider';
 import type { RideKey } from './trackedWrites';
@@ -51,7 +51,7 @@ async function resume(
   if (!engine.smoother) await engine.startSmoother();
   if (!isCurrent()) return;
 
-  await startTracking((point) => takeLivePoint(engine, sessionId, point), sessionId);
+  await startGps(engine, sessionId);
   if (isCurrent()) {
     engine.clock.run(rideTime.now());
     engine.finishedAt = null;
@@ -90,9 +90,10 @@ export async function resumeRide(
     } catch (error) {
       if (!isCurrent()) return;
       engine.report('session_resume_error', diagnosticError(error));
-      await stopTracking(ride.sessionId).catch(() => undefined);
-      if (!isCurrent()) return;
+      engine.releaseGps(ride, PAUSE);
       interruptRide(engine, ride);
+      // By that the rider learns whether the storage is full.
+      await engine.writes.settled();
       console.warn('[Session] Не удалось продолжить запись:', error);
     }
   });

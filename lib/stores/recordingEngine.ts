@@ -24,9 +24,16 @@ const TICK_MS = 1000;
  */
 export class RecordingEngine {
   readonly clock = new RideClock();
-  readonly writes = new TrackedWrites((ride, error) =>
-    this.report('session_storage_error', diagnosticError(error), ride),
-  );
+  readonly writes = new TrackedWrites({
+    onFailure: (ride, error) => {
+      const problem = diagnosticError(error);
+      this.report('session_storage_error', problem, ride);
+      if (problem.errorCode === 'disk-full') this.update({ isStorageFull: true });
+    },
+    onStored: () => {
+      if (this.session.isStorageFull) this.update({ isStorageFull: false });
+    },
+  });
   /** How much of the loaded ride's time GPS has seen. */
   observed = new ObservedTime(0);
   smoother: GpsSmoother | null = null;
@@ -38,6 +45,9 @@ export class RecordingEngine {
   drainedAt = 0;
   /** Epoch ms of the first attempt to finish the ride; a repeated one keeps it. */
   finishedAt: number | null = null;
+
+  /** Grows with every start of GPS: it takes back what was to stop GPS before. */
+  gpsStarts = 0;
 
   /** Grows when a phase of the ride ends, so that work of that phase can tell. */
   generation = 0;
@@ -107,14 +117,14 @@ export class RecordingEngine {
     this.clock.freeze(rideTime.now());
     this.update({ isPaused: true, elapsed: this.shownSeconds() });
     this.persistClock(ride);
+    this.startTicking();
   }
 
   /** Stops GPS of a paused ride without making anyone wait. */
   releaseGps(ride: RideKey, reason: string): void {
+    const { gpsStarts } = this;
     this.writes.start(ride, `остановки GPS ${reason}`, async () => {
-      // Repeated after the ride went on, it would silence the recording.
-      const isRunning = this.isLoaded(ride.sessionId) && !this.session.isPaused;
-      if (!isRunning) await stopTracking(ride.sessionId);
+      if (gpsStarts === this.gpsStarts) await stopTracking(ride.sessionId);
     });
   }
 

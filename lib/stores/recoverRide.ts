@@ -9,6 +9,7 @@ import { getUnfinishedSession } from '@/lib/db/sessions';
 import { diagnosticError } from '@/lib/diagnostics/diagnosticError';
 import { measureTrack, observationStart } from '@/lib/track/rideFigures';
 import { runInSlices } from '@/lib/track/slices';
+import { isGpsOn } from '@/lib/tracking/gpsHold';
 import { rideTime } from '@/lib/tracking/rideTime';
 import { resumeRideTime } from '@/lib/tracking/rideTimeMemory';
 import { retryBackgroundTracking, stopTracking } from '@/lib/tracking/tracking';
@@ -32,6 +33,7 @@ async function reviveLoadedRide(engine: RecordingEngine, ride: RideKey): Promise
   const isRunning = () =>
     isRiderRecording(engine) && engine.isLoaded(ride.sessionId) && !engine.session.isPaused;
 
+  if (isRunning() && !isGpsOn(ride.sessionId)) interruptRide(engine, ride);
   if (engine.session.isPaused && engine.session.recoveryStatus === 'interrupted') {
     await resumeRide(engine, { interactivePermissions: false });
   }

@@ -9,10 +9,14 @@ import {
 import { ObservedTime } from '@/lib/track/observedTime';
 import { observationStart } from '@/lib/track/rideFigures';
 import type { TrackPoint } from '@/lib/track/trackPoint';
+import { isGpsOn } from '@/lib/tracking/gpsHold';
+import { isGpsNeededInPause } from '@/lib/tracking/rideListener';
 import { rideTime } from '@/lib/tracking/rideTime';
+import { startTracking } from '@/lib/tracking/tracking';
 
 import type { RecordingEngine } from './recordingEngine';
 import { isIdentityOpenTo } from './signedInRider';
+import type { RideKey } from './trackedWrites';
 
 const CLOCK_INTERVAL_MS = 5000;
 const DRAIN_INTERVAL_MS = 60_000;
@@ -94,10 +98,20 @@ function take(engine: RecordingEngine, points: readonly TrackPoint[]): TrackPoin
   return taken;
 }
 
+/** Lets GPS rest once nobody wants to see any more where the rider waits. */
+function endPausedGps(engine: RecordingEngine, ride: RideKey): void {
+  if (engine.resuming.isRunning || isGpsNeededInPause() || !isGpsOn(ride.sessionId)) return;
+  engine.releaseGps(ride, 'на паузе');
+}
+
 /** Takes a fix from tracking and stores it, with the clock. A paused ride doesn't grow. */
-export function takeLivePoint(engine: RecordingEngine, sessionId: string, point: TrackPoint): void {
+function takeLivePoint(engine: RecordingEngine, sessionId: string, point: TrackPoint): void {
   const ride = engine.loadedRide();
-  if (ride?.sessionId !== sessionId || engine.session.isPaused) return;
+  if (ride?.sessionId !== sessionId) return;
+  if (engine.session.isPaused) {
+    endPausedGps(engine, ride);
+    return;
+  }
   if (!isIdentityOpenTo(ride.ownerId)) return;
   for (const taken of take(engine, [point])) {
     engine.writes.start(ride, 'GPS-точки', () => addPoint(sessionId, taken));
@@ -105,6 +119,11 @@ export function takeLivePoint(engine: RecordingEngine, sessionId: string, point:
   }
   // Nothing ticks while the app is in the background, and the queue would grow for hours.
   if (rideTime.now() - engine.drainedAt >= DRAIN_INTERVAL_MS) void drainQueue(engine);
+}
+
+export function startGps(engine: RecordingEngine, sessionId: string): Promise<void> {
+  engine.gpsStarts += 1;
+  return startTracking((point) => takeLivePoint(engine, sessionId, point), sessionId);
 }
 
 /**
@@ -150,7 +169,10 @@ export function tick(engine: RecordingEngine): void {
   if (!ride) return;
   // Also in a pause: unless it is stored, the ride would go on by itself once the app was killed.
   void engine.writes.repeat(ride.sessionId);
-  if (engine.session.isPaused) return;
+  if (engine.session.isPaused) {
+    endPausedGps(engine, ride);
+    return;
+  }
   const elapsed = engine.shownSeconds();
   if (elapsed !== engine.session.elapsed) engine.update({ elapsed });
   if (rideTime.now() - engine.clock.snapshotAt >= CLOCK_INTERVAL_MS) engine.persistClock(ride);

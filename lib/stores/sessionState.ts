@@ -36,6 +36,8 @@ export interface SessionState {
   elapsed: number;
   /** Metres; null before the first point. */
   gpsAccuracy: number | null;
+  /** The phone has no room for what is recorded; it is stored as soon as there is some. */
+  isStorageFull: boolean;
 }
 
 export interface StartOptions {
@@ -93,4 +95,5 @@ export const INITIAL_SESSION: SessionState = {
   distance: 0,
   elapsed: 0,
   gpsAccuracy: null,
+  isStorageFull: false,
 };

@@ -8,12 +8,12 @@ import { ObservedTime } from '@/lib/track/observedTime';
 import { requestPermissions } from '@/lib/tracking/permissions';
 import { rideTime } from '@/lib/tracking/rideTime';
 import { keepRideTime } from '@/lib/tracking/rideTimeMemory';
-import { startTracking, stopTracking } from '@/lib/tracking/tracking';
+import { stopTracking } from '@/lib/tracking/tracking';
 
 import { reconcileAccount } from './accountSwitch';
 import type { RecordingEngine } from './recordingEngine';
 import { isRiderRecording, recoverRide, recoverySettled } from './recoverRide';
-import { drainQueue, takeLivePoint } from './ridePoints';
+import { drainQueue, startGps } from './ridePoints';
 import type { StartOptions } from './sessionState';
 import { isSignedIn, signedInRider } from './signedInRider';
 import type { RideKey } from './trackedWrites';
@@ -99,7 +99,7 @@ async function startNewRide(
 
   const sessionId = await loadNewRide(engine, ownerId, options);
   await assertSignedIn(engine, ownerId);
-  await startTracking((point) => takeLivePoint(engine, sessionId, point), sessionId);
+  await startGps(engine, sessionId);
   if (!isSignedIn(ownerId)) await stopTracking(sessionId);
   await assertSignedIn(engine, ownerId);
   // The rider may have finished the ride while its GPS was starting.

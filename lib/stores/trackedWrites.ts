@@ -16,7 +16,13 @@ export class TrackedWrites {
   private readonly failed = new Map<string, Set<Write>>();
   private isRepeating = false;
 
-  constructor(private readonly onFailure: (ride: RideKey, error: unknown) => void) {}
+  constructor(
+    private readonly listener: {
+      onFailure(ride: RideKey, error: unknown): void;
+      /** Nothing of the ride waits any more. */
+      onStored(): void;
+    },
+  ) {}
 
   start(ride: RideKey, label: string, write: Write): void {
     const settled = write()
@@ -24,7 +30,7 @@ export class TrackedWrites {
         const failed = this.failed.get(ride.sessionId) ?? new Set();
         this.failed.set(ride.sessionId, failed.add(write));
         console.warn(`[Session] Ошибка сохранения ${label}:`, error);
-        this.onFailure(ride, error);
+        this.listener.onFailure(ride, error);
       })
       .finally(() => this.pending.delete(settled));
     this.pending.add(settled);
@@ -38,19 +44,19 @@ export class TrackedWrites {
   /** Repeats what failed for the ride; the first write that fails again ends the attempt. */
   async retry(sessionId: string): Promise<void> {
     await this.settled();
-    const failed = this.failed.get(sessionId);
-    if (!failed) return;
+    const failed = this.failed.get(sessionId) ?? new Set();
     // What belongs to a deleted ride can never be written, and nobody misses it.
-    if (!(await getLocalSession(sessionId))) failed.clear();
+    if (failed.size > 0 && !(await getLocalSession(sessionId))) failed.clear();
     for (const write of [...failed]) {
       await write();
       failed.delete(write);
     }
+    this.listener.onStored();
   }
 
   /** The same in passing; what fails again waits for the next time. */
   async repeat(sessionId: string): Promise<void> {
-    if (this.isRepeating || !this.failed.get(sessionId)?.size) return;
+    if (this.isRepeating) return;
     this.isRepeating = true;
     await this.retry(sessionId).catch(() => undefined);
     this.isRepeating = false;

@@ -189,6 +189,21 @@ test('a level ride by the barometer has no climb', async () => {
   expect((await app.getLocalSession(id!))!.elevationGainM).toBeCloseTo(0, 6);
 });
 
+test('a ride that has lost its GPS gets it back when the rider returns to the app', async () => {
+  const app = await openApp();
+  const anna = rider();
+  await app.session().startSession();
+  await anna.ride(10);
+  const { stopTracking } = await import('@/lib/tracking/tracking');
+  await stopTracking(app.session().sessionId!);
+  await anna.ride(60);
+  await app.session().recoverSession();
+  await anna.ride(10);
+  expect(app.session()).toMatchObject({ isPaused: false, recoveryNotice: true });
+  expect(app.session().points).toHaveLength(20);
+  expect(app.session().distance).toBeCloseTo(2 * 9 * 10, -1);
+});
+
 test('a ride stays with its rider when accounts change', async () => {
   const app = await openApp(ANNA);
   const [anna, boris] = [rider(), rider()];
@@ -300,6 +315,60 @@ describe('a database that fails', () => {
     await app.session().startSession();
     await rider().ride(3);
     expect(await app.session().stopSession()).not.toBeNull();
+  });
+
+  test.each([1, 3, 6, 12, 24])(
+    'with the end of GPS, repeated while the ride goes on (after %i turns): GPS stays on',
+    async (turns) => {
+      const app = await openApp();
+      const anna = rider();
+      await app.session().startSession();
+      await anna.ride(10);
+      failStatements('DELETE FROM local_recording_state', 1);
+      app.session().pauseSession();
+      await settle();
+      const resumed = app.session().resumeSession();
+      for (let i = 0; i < turns; i += 1) await Promise.resolve();
+      passTime(1000);
+      await resumed;
+      await settle();
+      await anna.ride(10);
+      expect(app.session().points).toHaveLength(20);
+    },
+  );
+
+  test('for lack of space: says so, writes everything once there is some, and goes on', async () => {
+    let app = await openApp();
+    const anna = rider();
+    await app.session().startSession();
+    const id = app.session().sessionId!;
+    await anna.ride(10);
+    let attempts = 0;
+    const free = interceptStatements((sql) => {
+      if (!/^\s*(INSERT|UPDATE)/.test(sql) || sql.includes('diagnostic')) return;
+      if (sql.includes('INTO local_background_points')) attempts += 1;
+      throw new Error('Error code 13: database or disk is full');
+    });
+    await anna.ride(20);
+    expect(app.session()).toMatchObject({ isStorageFull: true, isPaused: false });
+    expect(app.session().points).toHaveLength(30);
+    expect(attempts).toBe(20);
+
+    app.session().pauseSession();
+    await settle();
+    await app.session().resumeSession();
+    expect(app.session()).toMatchObject({ isPaused: true, isStorageFull: true });
+    expect(watchCount()).toBe(0);
+
+    free();
+    passTime(1000);
+    await settle();
+    expect(app.session().isStorageFull).toBe(false);
+    await app.session().resumeSession();
+    await anna.ride(5);
+    restartApp();
+    app = await openApp();
+    expect(await app.getSessionPoints(id)).toHaveLength(35);
   });
 
   test('in the background: the next batch brings the lost fixes along', async () => {

@@ -41,25 +41,29 @@ async function markedSession(): Promise<string | null> {
   }
 }
 
-/** Points that could not be kept. The next batch tries again: nobody else may know of them. */
-let unsaved: { sessionId: string; point: TrackPoint }[] = [];
-
-async function queue(sessionId: string, point: TrackPoint): Promise<boolean> {
-  try {
-    await queueBackgroundPoint(sessionId, point);
-    return true;
-  } catch (error) {
-    unsaved.push({ sessionId, point });
-    void recordGpsDiagnostic(sessionId, 'gps_storage_error', diagnosticError(error));
-    console.warn('[GPS] Не удалось сохранить background-точку:', error);
-    return false;
-  }
+interface WaitingPoint {
+  sessionId: string;
+  point: TrackPoint;
 }
 
-async function queueUnsaved(): Promise<void> {
-  const waiting = unsaved;
+/** Points that could not be kept. The next batch brings them along: nobody else may know of them. */
+let unsaved: WaitingPoint[] = [];
+
+/** Answers how many of the points could not be kept; the first one that can't ends the attempt. */
+async function queue(points: readonly WaitingPoint[]): Promise<number> {
+  const round = [...unsaved, ...points];
   unsaved = [];
-  for (const { sessionId, point } of waiting) await queue(sessionId, point);
+  for (const [i, { sessionId, point }] of round.entries()) {
+    try {
+      await queueBackgroundPoint(sessionId, point);
+    } catch (error) {
+      unsaved = [...round.slice(i), ...unsaved];
+      void recordGpsDiagnostic(sessionId, 'gps_storage_error', diagnosticError(error));
+      console.warn('[GPS] Не удалось сохранить background-точку:', error);
+      return Math.min(points.length, round.length - i);
+    }
+  }
+  return 0;
 }
 
 let timedSession: string | null = null;
@@ -87,15 +91,15 @@ async function takeFixes(fixes: readonly Fix[]): Promise<void> {
     void recordGpsDiagnostic(sessionId, 'gps_task_received', { pointCount });
   }
 
-  await queueUnsaved();
-  let newest: TrackPoint | null = null;
-  let storageErrors = 0;
   const points = fixes.map((fix) => rideTime.pointOf(fix));
-  for (const point of points) {
-    if (!isValidPoint(point)) continue;
+  const valid = points.filter(isValidPoint);
+  const storageErrors = marked
+    ? await queue(valid.map((point) => ({ sessionId: marked, point })))
+    : 0;
+  let newest: TrackPoint | null = null;
+  for (const point of valid) {
     observeRecordingGps(sessionId, point);
     if (!newest || newest.timestamp < point.timestamp) newest = point;
-    if (marked && !(await queue(marked, point))) storageErrors += 1;
     // While the app lives, the engine gets the point at once; it knows it when it comes again.
     if (hold && gps.hold === hold && marked === hold.sessionId) hold.onPoint?.(point);
   }

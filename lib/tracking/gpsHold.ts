@@ -13,3 +13,8 @@ export interface GpsHold {
 
 /** Of this run of the app. The ride that is marked in the database outlives it. */
 export const gps: { hold: GpsHold | null } = { hold: null };
+
+/** Whether GPS works for that ride in this run of the app. */
+export function isGpsOn(sessionId: string): boolean {
+  return gps.hold?.owner === sessionId && gps.hold.onPoint !== null;
+}

@@ -4,7 +4,7 @@ import type { TrackPoint } from '@/lib/track/trackPoint';
 export interface RideListener {
   /** Each valid fix of the ride that is recorded, also in a process without screens. */
   onPoint(point: TrackPoint): Promise<void>;
-  /** Asked at each pause: whether GPS has to go on, for others who want to see the rider wait. */
+  /** Asked all through a pause: whether others want to see the rider wait, so that GPS goes on. */
   needsPausedGps(): boolean;
   onFinish(): Promise<void>;
 }

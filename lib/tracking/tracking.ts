@@ -9,7 +9,7 @@ import { takeTurns } from '@/lib/platform/turns';
 
 import { startBackgroundTracking, stopBackgroundTracking } from './backgroundTracking';
 import { isValidPoint } from './fix';
-import { gps, type GpsHold, type PointListener } from './gpsHold';
+import { gps, isGpsOn, type GpsHold, type PointListener } from './gpsHold';
 import { assertLocationServices } from './permissions';
 import { observeRecordingGps, useRecordingGps } from './recordingGps';
 import { recordingServiceRunning } from './recordingService';
@@ -106,7 +106,7 @@ export function stopTracking(sessionId: string): Promise<void> {
 export function retryBackgroundTracking(sessionId: string): Promise<void> {
   return inTurn(async () => {
     if (getAppActivity() !== 'active') return;
-    if (gps.hold?.owner !== sessionId || !gps.hold.onPoint) return;
+    if (!isGpsOn(sessionId)) return;
     if ((await getActiveRecordingSessionId()) !== sessionId) return;
     const isRunning =
       useRecordingGps.getState().background === 'running' && (await recordingServiceRunning());
