@@ -41,6 +41,12 @@ const clockDefaults = [
   message: 'Ask the caller for the time: components have it from useNow, others from serverTime.',
 }));
 
+const standingZone = {
+  selector:
+    ':matches(Program, ExportNamedDeclaration) > VariableDeclaration > VariableDeclarator > NewExpression[callee.property.name="DateTimeFormat"]',
+  message: 'It keeps the time zone of this moment, and riders travel: format with toLocaleString.',
+};
+
 module.exports = defineConfig([
   expo,
   {
@@ -65,7 +71,7 @@ module.exports = defineConfig([
   },
   {
     files: ['{components,lib,screens}/**'],
-    rules: { 'no-restricted-syntax': ['error', ...clockDefaults] },
+    rules: { 'no-restricted-syntax': ['error', ...clockDefaults, standingZone] },
   },
   {
     files: ['lib/**/*.ts'],

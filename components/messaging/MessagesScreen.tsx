@@ -35,7 +35,6 @@ const FILTERS: readonly { value: InboxFilter; label: string }[] = [
 ];
 
 const AVATAR = 48;
-const DAY = new Intl.DateTimeFormat('ru-RU', { day: 'numeric', month: 'short' });
 
 function chatPage({ kind, id }: MessengerContext): Href {
   if (kind === 'direct') return { pathname: '/messages/[id]', params: { id } };
@@ -181,7 +180,10 @@ function ChatLine({ item, onPress }: { item: InboxItem; onPress: () => void }) {
       }
       title={title}
       text={status === 'pending' ? 'Запрос на переписку' : preview || 'Начните разговор'}
-      date={DAY.format(new Date(item.updated_at))}
+      date={new Date(item.updated_at).toLocaleDateString('ru-RU', {
+        day: 'numeric',
+        month: 'short',
+      })}
       unread={item.unread_count}
       onPress={onPress}
     />

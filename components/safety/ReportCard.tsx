@@ -25,7 +25,9 @@ const KINDS: Readonly<Record<string, string>> = {
   event_message: 'Чат события',
 };
 
-const MOMENT = new Intl.DateTimeFormat('ru-RU', { dateStyle: 'short', timeStyle: 'short' });
+function momentText(instant: string): string {
+  return new Date(instant).toLocaleString('ru-RU', { dateStyle: 'short', timeStyle: 'short' });
+}
 
 function materialOf({ evidence_missing: isMissing, snapshot }: ModerationReport): string {
   if (isMissing) return 'Содержимое недоступно; решение по имеющимся сведениям.';
@@ -64,7 +66,7 @@ export function ReportCard({ report, note, onNote, acting, decidable, onDecide }
           {reason ?? 'Нарушение'}
         </Text>
         <Text selectable style={TYPE.caption}>
-          Обращение {report.id} · {MOMENT.format(new Date(report.created_at))}
+          Обращение {report.id} · {momentText(report.created_at)}
         </Text>
       </View>
       <View style={sheet.material}>

@@ -19,8 +19,6 @@ interface MediaGalleryProps {
   onClose: () => void;
 }
 
-const DAY = new Intl.DateTimeFormat('ru-RU');
-
 /** All photos, videos and voice messages of a conversation. */
 export function MediaGallery({ context, onClose }: MediaGalleryProps) {
   const insets = useSafeAreaInsets();
@@ -60,7 +58,7 @@ export function MediaGallery({ context, onClose }: MediaGalleryProps) {
           renderItem={({ item }) => (
             <View style={sheet.entry}>
               <Text style={TYPE.caption}>
-                {item.author.name} · {DAY.format(new Date(item.created_at))}
+                {item.author.name} · {new Date(item.created_at).toLocaleDateString('ru-RU')}
               </Text>
               {item.attachments.map((attachment) => (
                 <MediaMessage key={attachment.id} attachment={attachment} />
