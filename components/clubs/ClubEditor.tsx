@@ -15,6 +15,7 @@ import { createClubEditor, isClubChanged, type ClubEditorStore } from '@/lib/clu
 import { COLORS } from '@/lib/config/palette';
 import { encodeBase64 } from '@/lib/photos/photoEncoding';
 import { showAlert } from '@/lib/platform/alerts';
+import { useRetryOnline } from '@/lib/platform/networkReturn';
 
 import { ClubAvatar } from './ClubAvatar';
 import { ClubButton } from './ClubButton';
@@ -29,6 +30,7 @@ export function ClubEditor({ owner, id }: { owner: string; id?: string }) {
   const state = useStore(editor.store);
   const { clubId, form, loading, loadError, busy, step } = state;
   useEffect(() => void editor.load(), [editor]);
+  useRetryOnline(!!loadError, () => void editor.load());
   useLeaveGuard(editor);
   const openClub = useEffectEvent(() => {
     const page = { pathname: '/club/[id]', params: { id: clubId } } as const;

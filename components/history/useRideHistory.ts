@@ -9,6 +9,7 @@ import {
   SESSION_HISTORY_PAGE_SIZE,
   type HistoryPage,
 } from '@/lib/history/sessionHistory';
+import { subscribeNetworkReturn } from '@/lib/platform/networkReturn';
 
 interface Shown extends HistoryPage {
   ownerId: string;
@@ -77,7 +78,9 @@ export function useRideHistory(): RideHistory {
       setShown(null);
       limit.current = SESSION_HISTORY_PAGE_SIZE;
       void load(limit.current);
+      const stopListening = subscribeNetworkReturn(() => void load(limit.current));
       return () => {
+        stopListening();
         latest.current += 1;
       };
     }, [load]),

@@ -1,6 +1,6 @@
-import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { useRef, useState } from 'react';
 
-import { subscribeNetworkState } from '@/lib/platform/network';
+import { useRetryOnline } from '@/lib/platform/networkReturn';
 
 import type { MapViewProps } from './mapProps';
 
@@ -17,20 +17,6 @@ export interface MapLoading {
   hasFailed: boolean;
   retry: () => void;
   events: MapEvents;
-}
-
-/** Tries a map that has failed again as soon as the network is back. */
-export function useRetryOnline(hasFailed: boolean, retry: () => void): void {
-  const retryOnline = useEffectEvent(retry);
-  useEffect(
-    () =>
-      hasFailed
-        ? subscribeNetworkState(({ isConnected }) => {
-            if (isConnected) retryOnline();
-          })
-        : undefined,
-    [hasFailed],
-  );
 }
 
 /** Follows a map that loads. One that can't tries again by itself when the network is back. */

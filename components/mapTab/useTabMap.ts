@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 
-import { useRetryOnline } from '@/components/map/useMapLoading';
+import { useRetryOnline } from '@/lib/platform/networkReturn';
 import { after } from '@/lib/platform/clock';
 
 const PATIENCE_MS = 20_000;

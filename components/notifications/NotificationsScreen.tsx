@@ -13,6 +13,7 @@ import { COLORS } from '@/lib/config/palette';
 import { useGarageStore } from '@/lib/garage/garageStore';
 import { selectUrgentGarageOverview } from '@/lib/garage/overview';
 import { subscribeAppActivity } from '@/lib/platform/appState';
+import { subscribeNetworkReturn } from '@/lib/platform/networkReturn';
 import { useAuthStore } from '@/lib/signIn/authStore';
 import { useNow } from '@/lib/time/useNow';
 
@@ -86,12 +87,15 @@ function Inbox({ accountId }: { accountId: string }) {
     useCallback(() => {
       reset();
       refresh();
-      const stopWatching = subscribeAppActivity((activity) => {
-        if (activity === 'active') refresh();
-      });
+      const stops = [
+        subscribeAppActivity((activity) => {
+          if (activity === 'active') refresh();
+        }),
+        subscribeNetworkReturn(refresh),
+        stop,
+      ];
       return () => {
-        stopWatching();
-        stop();
+        for (const end of stops) end();
       };
     }, [refresh, reset, stop]),
   );

@@ -2,10 +2,12 @@ import { useEffect, useRef, useState } from 'react';
 
 import { useOneAtATime } from '@/components/ui/useOneAtATime';
 import { whileAccount } from '@/lib/account/accountGuard';
+import { useQuery } from '@/lib/backend/useQuery';
 import { adoptNotificationDisciplines } from '@/lib/events/homeAreaStore';
 import {
   getNotificationPreferences,
   saveNotificationPreferences,
+  whenPreferencesSaved,
   type NotificationPreferences,
 } from '@/lib/notifications/notificationPreferences';
 import { registerPushToken } from '@/lib/notifications/pushRegistration';
@@ -32,33 +34,24 @@ function useIsShown(): () => boolean {
 
 /** The switches of one account. After a failed save nobody knows them until they are read anew. */
 export function useNotificationSettings(owner: string) {
-  const [preferences, setPreferences] = useState<NotificationPreferences | null>(null);
-  const [error, setError] = useState<string | null>(null);
+  const [saveError, setSaveError] = useState<string | null>(null);
   const [notice, setNotice] = useState<string | null>(null);
   const [loads, setLoads] = useState(0);
+  const query = useQuery(
+    `${owner} ${loads}`,
+    async () => {
+      await whenPreferencesSaved();
+      return getNotificationPreferences(owner);
+    },
+    { once: true },
+  );
+  const preferences = query.data ?? null;
+  const error = saveError ?? (query.error ? NOT_LOADED : null);
   const isShown = useIsShown();
   const { busy: saving, run } = useOneAtATime();
 
-  useEffect(() => {
-    const isAccount = whileAccount(owner);
-    let isLatest = true;
-    const isCurrent = () => isLatest && isAccount();
-    getNotificationPreferences(owner).then(
-      (loaded) => {
-        if (isCurrent()) setPreferences(loaded);
-      },
-      () => {
-        if (isCurrent()) setError(NOT_LOADED);
-      },
-    );
-    return () => {
-      isLatest = false;
-    };
-  }, [owner, loads]);
-
   const reload = () => {
-    setPreferences(null);
-    setError(null);
+    setSaveError(null);
     setNotice(null);
     setLoads(loads + 1);
   };
@@ -74,11 +67,11 @@ export function useNotificationSettings(owner: string) {
     try {
       saved = await saveNotificationPreferences(owner, patch);
     } catch {
-      if (isCurrent()) setError(NOT_CONFIRMED);
+      if (isCurrent()) setSaveError(NOT_CONFIRMED);
       return;
     }
     if (!isCurrent()) return;
-    setPreferences(saved);
+    query.replace(saved);
     if (patch.disciplines) {
       await adoptNotificationDisciplines(owner, saved.disciplines).catch(() =>
         remark(FEED_FOLLOWS_LATER),

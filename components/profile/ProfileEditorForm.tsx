@@ -9,6 +9,7 @@ import { KeyboardDoneBar, KeyboardForm } from '@/components/ui/keyboard';
 import { Section } from '@/components/ui/Section';
 import { ErrorState } from '@/components/ui/StateMessage';
 import { SPACE } from '@/components/ui/tokens';
+import { useRetryOnline } from '@/lib/platform/networkReturn';
 import { createProfileEditor } from '@/lib/profile/profileEditor';
 import { PROFILE_TEXTS } from '@/lib/social/profileTexts';
 import { useEditor } from '@/lib/writing/useEditor';
@@ -27,6 +28,7 @@ export function ProfileEditorForm({ owner }: { owner: string }) {
   const editor = useEditor('profile', () => createProfileEditor(owner));
   const state = useStore(editor.store);
   useLeaveGuard(editor, state.unsaved);
+  useRetryOnline(!state.loading && !state.form, () => void editor.load());
 
   const { form, errors, avatarBusy: busy } = state;
   if (state.loading) return <ProfileEditorSkeleton />;

@@ -4,6 +4,7 @@ import { useSocialAuthIdentity } from '@/lib/account/identity';
 import { hasRideAccess } from '@/lib/account/rideAccess';
 import { HISTORY_ACCESS_REVOKED } from '@/lib/history/historyAccess';
 import { getSessionDetails, type SessionDetails } from '@/lib/history/sessionDetails';
+import { useRetryOnline } from '@/lib/platform/networkReturn';
 import { useAuthStore } from '@/lib/signIn/authStore';
 import { totalDistance } from '@/lib/track/geometry';
 
@@ -12,6 +13,8 @@ type RideDetails =
   /** No such ride of this rider, or nobody who may see it. */
   | { status: 'missing' }
   | ({ status: 'loaded' } & SessionDetails);
+
+const LOADING: RideDetails = { status: 'loading' };
 
 /** The ride with its track, read anew for another ride or rider; what was before is gone at once. */
 export function useRideDetails(rideId: string | undefined): {
@@ -35,10 +38,11 @@ export function useRideDetails(rideId: string | undefined): {
     };
   }, [owner, rideId, key]);
 
-  return {
-    details: ended?.key === key ? ended.details : { status: 'loading' },
-    retry: () => setAttempt(attempt + 1),
-  };
+  const details = ended?.key === key ? ended.details : LOADING;
+  const retry = () => setAttempt(attempt + 1);
+  const isTrackMissing = details.status === 'loaded' && details.points.length === 0;
+  useRetryOnline(details.status === 'failed' || isTrackMissing, retry);
+  return { details, retry };
 }
 
 async function readRide(owner: string | null, rideId: string | undefined): Promise<RideDetails> {

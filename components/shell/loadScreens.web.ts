@@ -1,7 +1,8 @@
 import { ctx } from 'expo-router/_ctx';
 
 import { after } from '@/lib/platform/clock';
-import { getNetworkState, subscribeNetworkState } from '@/lib/platform/network';
+import { getNetworkState } from '@/lib/platform/network';
+import { subscribeNetworkReturn } from '@/lib/platform/networkReturn';
 
 const REST_MS = 3000;
 const OF_A_RIDE = /^\.\/(recording|session)\//;
@@ -17,8 +18,7 @@ const loading = (screen: string) => async (): Promise<unknown> => ctx(screen);
 
 function networkReturn(): Promise<void> {
   return new Promise((resolve) => {
-    const stop = subscribeNetworkState(({ isConnected }) => {
-      if (!isConnected) return;
+    const stop = subscribeNetworkReturn(() => {
       stop();
       resolve();
     });

@@ -5,6 +5,7 @@ import { getSocialAuthIdentity, useSocialAuthIdentity } from '@/lib/account/iden
 import { PHONE_AUTH_REQUIRED } from '@/lib/config/settings';
 import { setGarageAccount, useGarageStore } from '@/lib/garage/garageStore';
 import { getAppActivity, subscribeAppActivity } from '@/lib/platform/appState';
+import { subscribeNetworkReturn } from '@/lib/platform/networkReturn';
 import { startOnDemand } from '@/lib/platform/onDemand';
 import { useSessionStore } from '@/lib/stores/sessionStore';
 
@@ -23,18 +24,20 @@ function startRideRecovery(accountId: string): () => void {
   return subscribeAppActivity(recover);
 }
 
-/** Keeps the garage fresh: on return to the app, after each ride and every two minutes. */
+/** Keeps the garage fresh: on return to the app or the network, after each ride and every two minutes. */
 function startGarageRefresh(): () => void {
   const refresh = () => void useGarageStore.getState().refresh();
   const unsubscribeActivity = subscribeAppActivity((activity) => {
     if (activity === 'active') refresh();
   });
+  const unsubscribeNetwork = subscribeNetworkReturn(refresh);
   const unsubscribeRide = useSessionStore.subscribe((state, previous) => {
     if (previous.isRecording && !state.isRecording) refresh();
   });
   const timer = setInterval(refresh, GARAGE_REFRESH_MS);
   return () => {
     unsubscribeActivity();
+    unsubscribeNetwork();
     unsubscribeRide();
     clearInterval(timer);
   };

@@ -99,15 +99,18 @@ it('gives up after 20 seconds, and reads again when the network is back', async 
   expect(shown()).toMatchObject({ data: undefined, isLoading: false, isStale: false });
   expect(shown().error).toEqual(new Error('Сервер не ответил вовремя. Повторите загрузку.'));
 
-  await after(() => setNetwork('online'));
+  const loseNetwork = async () => {
+    await after(() => setNetwork('offline'));
+    await after(() => setNetwork('online'));
+    await after(() => setNetwork('online'));
+  };
+  await loseNetwork();
   expect(asked).toHaveLength(2);
-  await after(() => setNetwork('offline'));
-  await after(() => setNetwork('online'));
+  await loseNetwork();
   expect(asked.map(({ signal }) => signal.aborted)).toEqual([true, true, false]);
   await after(() => asked[2]!.answer('one'));
   expect(shown()).toMatchObject({ data: 'one', error: null });
-  await after(() => setNetwork('offline'));
-  await after(() => setNetwork('online'));
+  await loseNetwork();
   expect(asked).toHaveLength(3);
 });
 

@@ -4,7 +4,7 @@ import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { useSocialAuthEpoch, useSocialAuthIdentity } from '@/lib/account/identity';
 import { queryWithDeadline, type DeadlineQuery } from '@/lib/notifications/queryDeadline';
 import { every } from '@/lib/platform/clock';
-import { subscribeNetworkState } from '@/lib/platform/network';
+import { subscribeNetworkReturn } from '@/lib/platform/networkReturn';
 import { useIsSeen } from '@/lib/platform/useIsSeen';
 
 /** A promise, or a request that is shared with others: see `createScopedQueryCache`. */
@@ -106,13 +106,9 @@ export function useQuery<Data>(
     running.current = { scope, read, drop };
     if (!once || !isAnswered()) void read(false);
 
-    let wasOffline = false;
     const stops = [
-      subscribeNetworkState(({ isConnected }) => {
-        const isOffline = isConnected === false;
-        // A request from before the network went may hang: it begins anew.
-        if (!isOffline && !isAnswered()) void read(wasOffline);
-        wasOffline = isOffline;
+      subscribeNetworkReturn(() => {
+        if (!isAnswered()) void read(true);
       }),
       everyMs ? every(everyMs, () => void read(false)) : () => {},
     ];

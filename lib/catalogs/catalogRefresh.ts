@@ -1,22 +1,27 @@
 import { getAppActivity, subscribeAppActivity } from '@/lib/platform/appState';
 import { after } from '@/lib/platform/clock';
+import { subscribeNetworkReturn } from '@/lib/platform/networkReturn';
 import { useSessionStore } from '@/lib/stores/sessionStore';
 
-import type { CatalogKind } from './catalogVersion';
+import { useCatalogs, type CatalogKind } from './catalogVersion';
 
 /** Large or rarely changed: they wait for a quiet moment, and for each other. */
 const DEFERRED_CATALOG_KINDS: readonly CatalogKind[] = ['places', 'motorcycles', 'maintenance'];
 const DEFERRED_REFRESH_DELAY_MS = 5000;
 
-/** Nobody needs it before the first screen is there. */
+/** Nobody needs it before the first screen is there. What has failed doesn't count as fresh. */
 async function refresh(...kinds: CatalogKind[]): Promise<void> {
   const { refreshCatalogs } = await import('./refreshCatalogs');
-  await refreshCatalogs(false, kinds);
+  const { errors } = useCatalogs.getState();
+  await refreshCatalogs(
+    kinds.some((kind) => errors[kind]),
+    kinds,
+  );
 }
 
 /**
- * Keeps the catalogs current while the app is in front: races at once, the others a little later
- * and never during a ride.
+ * Keeps the catalogs current while the app is in front, also after a time without a network: races
+ * at once, the others a little later and never during a ride.
  */
 export function startCatalogRefresh(): () => void {
   let stopped = false;
@@ -59,6 +64,7 @@ export function startCatalogRefresh(): () => void {
 
   const stops = [
     subscribeAppActivity(comeToFront),
+    subscribeNetworkReturn(comeToFront),
     useSessionStore.subscribe((ride, before) => {
       const isSame = ride.isRecording === before.isRecording && ride.isPaused === before.isPaused;
       if (!isSame) schedule();

@@ -3,6 +3,7 @@ import { createStore } from 'zustand/vanilla';
 import { whileAccount } from '@/lib/account/accountGuard';
 import { getAppActivity, subscribeAppActivity } from '@/lib/platform/appState';
 import { after, wallTime } from '@/lib/platform/clock';
+import { subscribeNetworkReturn } from '@/lib/platform/networkReturn';
 import { isRecent } from '@/lib/time/isRecent';
 
 import { listListingPage, type ListingCursor, type ListingQuery } from './classifiedsApi';
@@ -123,6 +124,9 @@ export function createListingPages(owner: string, query: ListingQuery, cacheable
     }
   }
 
+  /** Keeps what is shown until then: one of the listings has changed, or the network is back. */
+  const update = () => void loadFirst(getState().items);
+
   async function loadFurther() {
     const isCurrent = currentRun();
     if (!isCurrent() || !cursor || getState().loadingMore) return;
@@ -157,16 +161,21 @@ export function createListingPages(owner: string, query: ListingQuery, cacheable
         if (activity === 'active') void loadFirst();
         else reset();
       });
+      const stopListening = subscribeNetworkReturn(() => {
+        if (getAppActivity() !== 'active') return;
+        if (getState().moreFailed) void loadFurther();
+        else update();
+      });
       return () => {
         isOpen = false;
         leftAt = wallTime();
         stopExpiry();
         stopWatching();
+        stopListening();
       };
     },
     refresh: () => void loadFirst(),
-    /** The same without emptying the list first: one of its listings has changed. */
-    update: () => void loadFirst(getState().items),
+    update,
     loadMore() {
       if (!getState().moreFailed) void loadFurther();
     },

@@ -2,6 +2,7 @@ import { createStore } from 'zustand/vanilla';
 
 import { whileAccount } from '@/lib/account/accountGuard';
 import { every } from '@/lib/platform/clock';
+import { subscribeNetworkReturn } from '@/lib/platform/networkReturn';
 import type { PickedPlace } from '@/lib/search/pickedPlace';
 
 import { CLUB_PAGE_SIZE, type ClubDirectoryRow } from './clubApi';
@@ -103,13 +104,19 @@ export function createClubDirectory(ownerId: string, loadPage: LoadClubPage) {
     start() {
       isSeen = true;
       void load('refresh');
-      const stopRefreshing = every(REFRESH_MS, () => {
-        if (!getState().error) void load('refresh');
-      });
+      const stops = [
+        every(REFRESH_MS, () => {
+          if (!getState().error) void load('refresh');
+        }),
+        subscribeNetworkReturn(() => {
+          stop();
+          void load(getState().error?.mode ?? 'refresh');
+        }),
+        stop,
+      ];
       return () => {
         isSeen = false;
-        stopRefreshing();
-        stop();
+        for (const end of stops) end();
       };
     },
     loadMore,

@@ -7,7 +7,7 @@ import {
 } from '@/lib/account/identity';
 import { RiderError } from '@/lib/backend/failureText';
 import { subscribeAppActivity } from '@/lib/platform/appState';
-import { subscribeNetworkState } from '@/lib/platform/network';
+import { subscribeNetworkReturn } from '@/lib/platform/networkReturn';
 import type { SocialPreferences } from '@/lib/social/preferences';
 
 import { useDiscoveryFilters, type DiscoveryView } from './discoveryView';
@@ -110,13 +110,15 @@ export async function adoptNotificationDisciplines(
 
 /** Looks for a newer area now and at each return to the app or the network, until it is stopped. */
 export function watchHomeArea(accountId: string): () => void {
-  const lookAgain = (isBack: boolean) => {
-    if (isBack && getSocialAuthIdentity() === accountId) void retryHomeAreaSync();
+  const lookAgain = () => {
+    if (getSocialAuthIdentity() === accountId) void retryHomeAreaSync();
   };
   void hydrateEventHomeArea(accountId);
   const stops = [
-    subscribeAppActivity((activity) => lookAgain(activity === 'active')),
-    subscribeNetworkState(({ isConnected }) => lookAgain(isConnected === true)),
+    subscribeAppActivity((activity) => {
+      if (activity === 'active') lookAgain();
+    }),
+    subscribeNetworkReturn(lookAgain),
   ];
   return () => {
     for (const stop of stops) stop();

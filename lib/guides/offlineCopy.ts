@@ -4,29 +4,26 @@ import { isRecord } from '@/lib/backend/record';
 import { readCache, saveCache } from '@/lib/messaging/messagesCache';
 import { wallTime } from '@/lib/platform/clock';
 
-import { guideError } from './guideError';
-
 const KEPT_MS = 24 * 3_600_000;
 
-interface Answer<Data> {
+/** What a read without a network leaves to show. */
+export interface OfflineCopy<Data> {
   data: Data;
-  /** Why only the copy of an earlier answer is there. */
-  error: string;
-  /** When that copy was made. */
+  /** When it was the answer, for the rider to read. */
   stale: string;
 }
 
-/** Reads, and keeps a copy of the answer for times without a network. */
+/** Reads, and keeps a copy of the answer. Without a network the failure brings it, as its `copy`. */
 export async function readWithCopy<Data>(
   load: () => Promise<Data>,
   cacheKey?: string,
-): Promise<Answer<Data>> {
+): Promise<Data> {
   const account = captureAccount();
   const key = `guides:read:${cacheKey}`;
   try {
     const data = await load();
     if (cacheKey) await saveCache(account.accountId, key, { data, at: wallTime() }).catch(() => {});
-    return { data, error: '', stale: '' };
+    return data;
   } catch (failure) {
     const isOffline = /network|fetch|connection|offline/i.test(errorMessage(failure));
     const kept = cacheKey && isOffline ? await readCache(account.accountId, key) : null;
@@ -35,6 +32,7 @@ export async function readWithCopy<Data>(
       throw failure;
     }
     const stale = new Date(kept.at).toLocaleString('ru-RU');
-    return { data: kept.data as Data, error: guideError(failure), stale };
+    const copy: OfflineCopy<Data> = { data: kept.data as Data, stale };
+    throw Object.assign(new Error(errorMessage(failure), { cause: failure }), { copy });
   }
 }

@@ -69,15 +69,15 @@ test('a command whose answer got lost waits on the phone, and acts once when it 
 test('the catalog can be read without a network, for a day', async () => {
   await backend.db.query('select private.guide_approve($1)', [rider.id]);
   const read = () => readWithCopy(() => directory('', null, '', false, null), 'catalog:test');
-  const { data, stale } = await read();
-  expect([data.length, stale]).toEqual([1, '']);
+  const data = await read();
+  expect(data).toHaveLength(1);
 
   backend.trouble.add('offline', 2, 'guide_directory');
-  const copy = await read();
-  expect(copy).toMatchObject({ data, error: expect.any(String), stale: expect.any(String) });
-  expect(copy.stale).not.toBe('');
+  await expect(read()).rejects.toMatchObject({
+    copy: { data, stale: expect.stringContaining(':') },
+  });
   setWallTime(wallTime() + 24 * 3_600_000);
-  await expect(read()).rejects.toBeTruthy();
+  await expect(read()).rejects.not.toHaveProperty('copy');
 });
 
 test('a draft whose route is published already goes from the phone, any other stays', async () => {

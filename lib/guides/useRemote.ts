@@ -1,7 +1,7 @@
 import { useQuery } from '@/lib/backend/useQuery';
 
 import { guideError } from './guideError';
-import { readWithCopy } from './offlineCopy';
+import { readWithCopy, type OfflineCopy } from './offlineCopy';
 
 export interface Remote<Data> {
   data: Data | null;
@@ -29,13 +29,12 @@ export function useRemote<Data>(
     onFocus ? { anew: 'opening' } : { once: true },
   );
   const loading = isLoading || isRefreshing;
-  const shown = error ? null : data;
-  const problem = error ? guideError(error) : (data?.error ?? '');
+  const copy = (error as { copy?: OfflineCopy<Data> } | null)?.copy;
   return {
-    data: shown?.data ?? null,
-    error: loading ? '' : problem,
+    data: (error ? copy?.data : data) ?? null,
+    error: loading || !error ? '' : guideError(error),
     loading,
     refresh: reload,
-    stale: (!loading && shown?.stale) || '',
+    stale: (!loading && copy?.stale) || '',
   };
 }

@@ -3,7 +3,7 @@ import { createStore } from 'zustand/vanilla';
 import { whileAccount } from '@/lib/account/accountGuard';
 import { hasCode } from '@/lib/backend/failureText';
 import { every } from '@/lib/platform/clock';
-import { subscribeNetworkState } from '@/lib/platform/network';
+import { subscribeNetworkReturn } from '@/lib/platform/networkReturn';
 import { getConnection } from '@/lib/social/connections';
 
 import {
@@ -320,9 +320,7 @@ export function createConversation(owner: string, context: MessengerContext, pee
       void flushMessenger();
       const stops = [
         every(RELOAD_MS, () => void load()),
-        subscribeNetworkState(({ isConnected }) => {
-          if (isConnected) void load();
-        }),
+        subscribeNetworkReturn(() => void load()),
       ];
       if (context.id) stops.push(watchMessenger(owner, context, () => void load()));
       return () => {

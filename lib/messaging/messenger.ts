@@ -3,7 +3,7 @@ import { getSocialAuthEpoch, getSocialAuthIdentity } from '@/lib/account/identit
 import { getAppActivity, subscribeAppActivity } from '@/lib/platform/appState';
 import { after, every } from '@/lib/platform/clock';
 import { randomUuid } from '@/lib/platform/crypto';
-import { subscribeNetworkState } from '@/lib/platform/network';
+import { subscribeNetworkReturn } from '@/lib/platform/networkReturn';
 import { serverTime } from '@/lib/time/serverTime';
 
 import { storeConfirmedHistory } from './historyCache';
@@ -105,8 +105,7 @@ export function setMessengerAccount(accountId: string | null): void {
     const stops = [
       every(FLUSH_MS, flushInFront),
       subscribeAppActivity(flushInFront),
-      subscribeNetworkState(({ isConnected }) => {
-        if (!isConnected) return;
+      subscribeNetworkReturn(() => {
         noticeNetwork();
         flushInFront();
       }),

@@ -110,6 +110,11 @@ export async function saveNotificationPreferences(
   });
 }
 
+/** Until then a read may bring what a running save is about to change. */
+export function whenPreferencesSaved(): Promise<void> {
+  return saveInTurn(async () => {});
+}
+
 /** Looks at the switches at each return to the app: another phone may have changed them. */
 export function startNotificationPreferences(accountId: string): () => void {
   const isAccount = whileAccount(accountId);

@@ -3,6 +3,7 @@ import { createStore } from 'zustand/vanilla';
 import { captureAccount } from '@/lib/account/accountGuard';
 import { queryWithDeadline, type DeadlineQuery } from '@/lib/notifications/queryDeadline';
 import { after } from '@/lib/platform/clock';
+import { subscribeNetworkReturn } from '@/lib/platform/networkReturn';
 
 import {
   directoryRegion,
@@ -107,11 +108,23 @@ export function createRiderDirectory(ownerId: string) {
     } else setState({ loading: 'idle', error: { offset: 0, message: failure('регион поиска') } });
   };
 
+  /** Reads what is missing, also when a request for it runs: it may hang. */
+  const retry = () => {
+    const { ready, loading, error } = getState();
+    if (regionFailed || !ready) return void findRegion();
+    if (!error && loading === 'idle') return;
+    cancel();
+    const offset = error?.offset ?? (loading === 'more' ? nextOffset : 0);
+    void load(offset, offset === 0 ? 'refresh' : 'more');
+  };
+
   return {
     store,
     start() {
       void findRegion();
+      const stopListening = subscribeNetworkReturn(retry);
       return () => {
+        stopListening();
         runs += 1;
         cancel();
       };
@@ -122,10 +135,6 @@ export function createRiderDirectory(ownerId: string) {
       const { more, error, loading } = getState();
       if (more && !error && loading === 'idle') void load(nextOffset, 'more');
     },
-    retry() {
-      const { error } = getState();
-      if (regionFailed) void findRegion();
-      else if (error) void load(error.offset, error.offset === 0 ? 'refresh' : 'more');
-    },
+    retry,
   };
 }

@@ -2,7 +2,7 @@ import { subscribeSocialAuthIdentity } from '@/lib/account/identity';
 import { whileMessaging } from '@/lib/messaging/messagingGuard';
 import { getAppActivity, subscribeAppActivity } from '@/lib/platform/appState';
 import { every } from '@/lib/platform/clock';
-import { subscribeNetworkState } from '@/lib/platform/network';
+import { subscribeNetworkReturn } from '@/lib/platform/networkReturn';
 
 import { flushSupportQueue, type SupportFlushOps } from './flushSupportQueue';
 import { supportSend, supportSummary, supportUpload } from './supportApi';
@@ -104,9 +104,7 @@ export function startSupportRuntime(owner: string): () => void {
     subscribeAppActivity((activity) => {
       if (activity === 'active') run();
     }),
-    subscribeNetworkState(({ isConnected }) => {
-      if (isConnected) run();
-    }),
+    subscribeNetworkReturn(run),
     every(REFRESH_MS, run),
   ];
   run();
