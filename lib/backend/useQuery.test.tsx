@@ -93,25 +93,38 @@ it('says why the first try failed until the second one ends', async () => {
   expect(shown()).toMatchObject({ data: 'one', error: null, isLoading: false });
 });
 
-it('gives up after 20 seconds, and reads again when the network is back', async () => {
-  const { asked, after, shown } = await open();
+it('says after 20 seconds that nothing came, and shows what comes later', async () => {
+  const { asked, after, shown } = await open({ everyMs: 15_000 });
   await after(() => passTime(20_000));
   expect(shown()).toMatchObject({ data: undefined, isLoading: false, isStale: false });
   expect(shown().error).toEqual(new Error('Сервер не ответил вовремя. Повторите загрузку.'));
+  await after(() => passTime(20_000));
+  expect(asked).toHaveLength(1);
+  await after(() => asked[0]!.answer('one'));
+  expect(shown()).toMatchObject({ data: 'one', error: null });
 
+  // A connection may also have died unnoticed.
+  await after(() => passTime(15_000));
+  await after(() => passTime(60_000));
+  expect(asked.map(({ signal }) => signal.aborted)).toEqual([false, true]);
+  await after(() => passTime(15_000));
+  expect(asked).toHaveLength(3);
+});
+
+it('reads again what is missing when the network is back', async () => {
+  const { asked, after, shown } = await open();
+  await after(() => setNetwork('online'));
+  expect(asked).toHaveLength(1);
   const loseNetwork = async () => {
     await after(() => setNetwork('offline'));
     await after(() => setNetwork('online'));
-    await after(() => setNetwork('online'));
   };
   await loseNetwork();
-  expect(asked).toHaveLength(2);
-  await loseNetwork();
-  expect(asked.map(({ signal }) => signal.aborted)).toEqual([true, true, false]);
-  await after(() => asked[2]!.answer('one'));
+  expect(asked.map(({ signal }) => signal.aborted)).toEqual([true, false]);
+  await after(() => asked[1]!.answer('one'));
   expect(shown()).toMatchObject({ data: 'one', error: null });
   await loseNetwork();
-  expect(asked).toHaveLength(3);
+  expect(asked).toHaveLength(2);
 });
 
 it('reads at its interval, one at a time, and only while the rider looks', async () => {

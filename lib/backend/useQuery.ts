@@ -2,13 +2,13 @@ import { useIsFocused } from 'expo-router/react-navigation';
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 
 import { useSocialAuthEpoch, useSocialAuthIdentity } from '@/lib/account/identity';
-import { queryWithDeadline, type DeadlineQuery } from '@/lib/notifications/queryDeadline';
+import { patientQuery, type PatientQuery } from '@/lib/notifications/queryDeadline';
 import { every } from '@/lib/platform/clock';
 import { subscribeNetworkReturn } from '@/lib/platform/networkReturn';
 import { useIsSeen } from '@/lib/platform/useIsSeen';
 
 /** A promise, or a request that is shared with others: see `createScopedQueryCache`. */
-type Answer<Data> = PromiseLike<Data> | DeadlineQuery<Data>;
+type Answer<Data> = PromiseLike<Data> | PatientQuery<Data>;
 
 interface QueryOptions<Data> {
   /** Reads again and again, as long as the screen is seen. */
@@ -85,11 +85,11 @@ export function useQuery<Data>(
   const { data, error = null, isReloading = false } = shown ?? {};
 
   const start = useEffectEvent((isReload: boolean) =>
-    queryWithDeadline<Data>((signal) => {
+    patientQuery<Data>((signal) => {
       const answer = query(signal, isReload);
       if (!('cancel' in answer)) return answer;
       signal.addEventListener('abort', answer.cancel);
-      return answer.promise;
+      return answer.answer;
     }),
   );
   const isAnswered = useEffectEvent(() => data !== undefined && !error && !isReloading);
@@ -152,10 +152,10 @@ interface Reader {
 
 /** Only the newest read comes to an end. */
 function createReader<Data>(
-  start: (isReload: boolean) => DeadlineQuery<Data>,
+  start: (isReload: boolean) => PatientQuery<Data>,
   onEnd: (outcome: { data: Data; error: null } | { error: unknown }) => void,
 ): Reader {
-  let running: DeadlineQuery<Data> | null = null;
+  let running: PatientQuery<Data> | null = null;
   const drop = () => {
     running?.cancel();
     running = null;
@@ -167,13 +167,21 @@ function createReader<Data>(
       drop();
       const query = start(isReload);
       running = query;
-      const outcome = await query.promise.then(
-        (data) => ({ data, error: null }),
-        (error: unknown) => ({ error }),
-      );
-      if (running !== query) return;
-      running = null;
-      onEnd(outcome);
+      const arrive = (data: Data) => {
+        if (running !== query) return;
+        running = null;
+        onEnd({ data, error: null });
+      };
+      try {
+        arrive(await query.promise);
+      } catch (error) {
+        if (running !== query) return;
+        onEnd({ error });
+        // The rider has stopped waiting, not the request: a slow network may still bring the answer.
+        query.answer.then(arrive, () => {
+          if (running === query) running = null;
+        });
+      }
     },
   };
 }

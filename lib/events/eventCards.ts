@@ -1,5 +1,5 @@
 import { createScopedQueryCache } from '@/lib/backend/queries';
-import type { DeadlineQuery } from '@/lib/notifications/queryDeadline';
+import type { PatientQuery } from '@/lib/notifications/queryDeadline';
 
 import type { SocialEvent } from './event';
 import { eventCacheKey } from './eventRevision';
@@ -13,7 +13,7 @@ import { getEvent, getEventAuthor, type ProfileSummary } from './eventReads';
 const cards = createScopedQueryCache<SocialEvent | null>(25_000);
 const authors = createScopedQueryCache<ProfileSummary | null>(60_000);
 
-export function loadEventCard(eventId: string, force = false): DeadlineQuery<SocialEvent | null> {
+export function loadEventCard(eventId: string, force = false): PatientQuery<SocialEvent | null> {
   return cards(eventCacheKey(eventId), (signal) => getEvent(eventId, signal), force);
 }
 
@@ -27,6 +27,6 @@ export function seedEventCards(events: readonly SocialEvent[], askedAt?: number)
   for (const event of events) cards.seed(eventCacheKey(event.id), event, askedAt);
 }
 
-export function loadEventAuthor(authorId: string): DeadlineQuery<ProfileSummary | null> {
+export function loadEventAuthor(authorId: string): PatientQuery<ProfileSummary | null> {
   return authors(eventCacheKey(authorId), (signal) => getEventAuthor(authorId, signal));
 }

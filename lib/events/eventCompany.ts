@@ -4,7 +4,7 @@ import { callBackend } from '@/lib/account/callBackend';
 import { createScopedQueryCache } from '@/lib/backend/queries';
 import { supabase } from '@/lib/backend/client';
 import { isRecord } from '@/lib/backend/record';
-import type { DeadlineQuery } from '@/lib/notifications/queryDeadline';
+import type { PatientQuery } from '@/lib/notifications/queryDeadline';
 import { getRiderNames, type RiderName } from '@/lib/social/riderNames';
 
 import type { EventMeeting } from './event';
@@ -191,7 +191,7 @@ export function listEventProfiles(
   eventId: string,
   profileIds: readonly string[],
   force = false,
-): DeadlineQuery<Map<string, RiderName>> {
+): PatientQuery<Map<string, RiderName>> {
   const ids = [...new Set(profileIds)].sort();
   const query = (signal: AbortSignal) => getRiderNames(ids, { signal });
   return names(JSON.stringify([eventId, ...ids]), query, force);

@@ -33,7 +33,7 @@ export async function readCurrent<Value>(
     const started = revision;
     const request = cache(eventCacheKey(...parts), query, force);
     signal.addEventListener('abort', request.cancel);
-    const value = await request.promise.finally(() =>
+    const value = await request.answer.finally(() =>
       signal.removeEventListener('abort', request.cancel),
     );
     if (revision === started) return value;

@@ -1,11 +1,21 @@
 import { startLimited } from '@/lib/platform/timeLimit';
 
 export const SOCIAL_QUERY_TIMEOUT_MS = 20_000;
+/** A connection that looks open may have died. */
+const GIVEN_UP_MS = 60_000;
 
 export interface DeadlineQuery<Result> {
   promise: Promise<Result>;
   cancel(): void;
 }
+
+export interface PatientQuery<Result> extends DeadlineQuery<Result> {
+  /** What the work gives in the end, also after the deadline. */
+  answer: Promise<Result>;
+}
+
+const late = () => new Error('Сервер не ответил вовремя. Повторите загрузку.');
+const cancelled = () => new Error('Загрузка отменена.');
 
 /**
  * A read that a screen waits for: it fails after 20 seconds or when it is cancelled. The work goes
@@ -14,7 +24,26 @@ export interface DeadlineQuery<Result> {
 export function queryWithDeadline<Result>(
   work: (signal: AbortSignal) => PromiseLike<Result>,
 ): DeadlineQuery<Result> {
-  const late = () => new Error('Сервер не ответил вовремя. Повторите загрузку.');
   const { promise, stop } = startLimited(SOCIAL_QUERY_TIMEOUT_MS, late, work);
-  return { promise, cancel: () => stop(new Error('Загрузка отменена.')) };
+  return { promise, cancel: () => stop(cancelled()) };
+}
+
+/**
+ * The same for an answer that counts also when it comes late: on a slow network it would never come
+ * if each attempt began anew. Only when nobody wants it any more does the signal end the work.
+ */
+export function patientQuery<Result>(
+  work: (signal: AbortSignal) => PromiseLike<Result>,
+): PatientQuery<Result> {
+  const { promise: answer, stop } = startLimited(GIVEN_UP_MS, late, work);
+  answer.catch(() => {});
+  const { promise, cancel } = queryWithDeadline(() => answer);
+  return {
+    promise,
+    answer,
+    cancel() {
+      cancel();
+      stop(cancelled());
+    },
+  };
 }
