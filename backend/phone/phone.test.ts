@@ -101,23 +101,32 @@ test('who signs in again and again waits when all numbers have been called', asy
 });
 
 test.each([
-  ['calls again, or the provider reports the call again', '+79165550001', true, 1],
-  ['calls again after the check', '+79165550002', true, 50],
-  ['calls when the check has just expired', '+79165550003', false, 6],
-])('nobody else is signed in when a rider %s', async (_, phone, isAnswered, minutes) => {
+  ['again, or the provider reports the call again', '+79165550001', [0, 1]],
+  ['again after the check', '+79165550002', [0, 50]],
+  ['when the check has just expired', '+79165550003', [6]],
+  ['in vain, and again later', '+79165550004', [6, 40, 90]],
+])('nobody else is signed in when a rider calls %s', async (_, phone, calls) => {
+  const begun = time;
   const own = await start(phone);
-  if (isAnswered) await backend.playCall(phone, own.body.call_number.phone);
-  time += minutes * MINUTE;
-  const strangers = [await start(phone), await start(phone)];
-  expect(strangers.map(({ status }) => status)).toEqual([200, 200]);
-  await backend.playCall(phone, own.body.call_number.phone);
-  const states = await Promise.all(strangers.map(poll));
-  expect(states.map(({ body }) => body.status)).toEqual(['pending', 'pending']);
+  const strangers: Answer[] = [];
+  for (const minutes of calls) {
+    time = begun + minutes * MINUTE;
+    if (minutes > 0) strangers.push(await start(phone));
+    await backend.playCall(phone, own.body.call_number.phone);
+  }
+  for (const stranger of strangers) {
+    expect(stranger.status).toBe(200);
+    const { rows } = await backend.db.query(
+      'select called_at from private.phone_checks where id = $1',
+      [stranger.body.verification_id],
+    );
+    expect(rows).toEqual([{ called_at: null }]);
+  }
 });
 
 test('a deleted account leaves no number to strangers that its rider may call again', async () => {
   const rider = await backend.createRider('Ольга');
-  const phone = '+79165550004';
+  const phone = '+79165550005';
   const check = await ask('start', { phone, mode: 'phone_change' }, rider.session.access_token);
   await rider.client.rpc('chat_request_account_deletion');
   const stranger = await start(phone);
