@@ -4,9 +4,9 @@ import { StyleSheet, View } from 'react-native';
 import { AppHeader } from '@/components/header/AppHeader';
 import { isUuid } from '@/lib/backend/uuid';
 import { COLORS } from '@/lib/config/palette';
+import type { Invitee } from '@/lib/events/eventEditor';
 
 import { EventForm } from './form/EventForm';
-import type { Invitee } from './form/useDraft';
 
 type CreateEventParams = {
   inviteeId?: string;

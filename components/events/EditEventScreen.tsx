@@ -48,7 +48,6 @@ function OwnEvent({ id, accountId }: { id: string; accountId: string }) {
   // What is typed rests on this very revision: nothing is read anew beneath the rider's hands.
   const { data, error } = useQuery(`edit:${id}`, (signal) => readOwnEvent(id, accountId, signal), {
     once: true,
-    anew: 'opening',
   });
   if (data?.event.management_kind === 'guide') {
     return <Redirect href={`/guides/manage/trip/${id}`} />;

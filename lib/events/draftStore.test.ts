@@ -11,7 +11,7 @@ beforeEach(() => {
   setSocialAuthIdentity(OWNER);
 });
 
-const draft = (title: string) => ({ id: 'one', draft: { ...initialDraft(), title } });
+const draft = (title: string) => ({ id: 'one', draft: { ...initialDraft(), title }, sent: null });
 
 test('the last keystroke is what stays, for each club and rider by itself', async () => {
   const plain = openDraftStore({ accountId: OWNER });

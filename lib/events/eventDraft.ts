@@ -160,6 +160,8 @@ export function draftInput(
 export interface StoredDraft {
   id: string;
   draft: EventDraft;
+  /** What has gone out first under this id: its answer may have been lost. */
+  sent: EventInput | null;
 }
 
 function zoneOf({ timezone, offset }: Fields): string {
@@ -175,7 +177,7 @@ export function parseStoredDraft(text: string | null): StoredDraft | null {
   } catch {
     return null;
   }
-  const { id, draft } = fieldsOf(stored);
+  const { id, draft, sent } = fieldsOf(stored);
   if (!id || typeof id !== 'string' || !isRecord(draft)) return null;
   if (!draft.date || !Array.isArray(draft.experiences)) return null;
   const { offset: _, duration, ...known } = draft as Partial<EventDraft> & Fields;
@@ -187,7 +189,11 @@ export function parseStoredDraft(text: string | null): StoredDraft | null {
   };
   const { endDate, endTime } = known;
   const end = draftEnd({ ...merged, endDate, endTime, duration });
-  return { id, draft: refreshExpiredDraft(rideDraft({ ...merged, ...end })) };
+  return {
+    id,
+    draft: refreshExpiredDraft(rideDraft({ ...merged, ...end })),
+    sent: isRecord(sent) ? (sent as unknown as EventInput) : null,
+  };
 }
 
 /** The riders of a draft as the picker shows them. */

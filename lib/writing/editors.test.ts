@@ -5,15 +5,17 @@ import { keepEditors, openEditor, showEditor } from './editors';
 interface Note {
   text: string;
   busy: boolean;
+  done: boolean;
 }
 
 function createNote() {
-  const store = createStore<Note>(() => ({ text: '', busy: false }));
+  const store = createStore<Note>(() => ({ text: '', busy: false, done: false }));
   const runs: string[] = [];
   return {
     store,
     runs,
     isBusy: () => store.getState().busy,
+    isDone: () => store.getState().done,
     start() {
       runs.push('start');
       return () => void runs.push('stop');
@@ -66,6 +68,17 @@ test('what is on its way is found again, and what was opened meanwhile stays', a
   await soon();
   note.store.setState({ busy: false });
   expect(open()).not.toBe(note);
+});
+
+test('a finished editor stays with its page, and the next page begins anew', async () => {
+  const below = openPage();
+  below.note.store.setState({ done: true });
+  const above = openPage();
+  expect(above.note).not.toBe(below.note);
+  below.leave();
+  await soon();
+  expect([below.note.runs, open()]).toEqual([['start', 'stop'], above.note]);
+  above.leave();
 });
 
 test('everything waits for the end of a visit', async () => {

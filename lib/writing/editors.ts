@@ -5,6 +5,8 @@ export interface Editor {
   store: Pick<StoreApi<unknown>, 'subscribe'>;
   /** Something is on its way, and its answer has to find the editor. */
   isBusy?: () => boolean;
+  /** It has done its work: who opens the same thing again begins anew. */
+  isDone?: () => boolean;
   /** Runs as long as pages show the editor; answers its end. */
   start?: () => () => void;
 }
@@ -21,8 +23,8 @@ let visits = 0;
 
 /** The editor that other pages show already, or that is still at work; otherwise a new one. */
 export function openEditor<Kind extends Editor>(key: string, create: () => Kind): Kind {
-  const known = entries.get(key);
-  if (known) return known.editor as Kind;
+  const known = entries.get(key)?.editor;
+  if (known && !known.isDone?.()) return known as Kind;
   const editor = create();
   entries.set(key, { editor, pages: 0, stop: null });
   return editor;
@@ -30,7 +32,8 @@ export function openEditor<Kind extends Editor>(key: string, create: () => Kind)
 
 /** For a page, from its first drawing on. Returns the end of that. */
 export function showEditor(key: string, editor: Editor): () => void {
-  const entry = entries.get(key) ?? { editor, pages: 0, stop: null };
+  const known = entries.get(key);
+  const entry = known?.editor === editor ? known : { editor, pages: 0, stop: null };
   entries.set(key, entry);
   entry.pages += 1;
   entry.stop ??= editor.start?.() ?? (() => {});
@@ -42,12 +45,12 @@ export function showEditor(key: string, editor: Editor): () => void {
 }
 
 function endUnlessNeeded(key: string, entry: Entry): void {
-  if (entry.pages > 0 || visits > 0 || entries.get(key) !== entry) return;
+  if (entry.pages > 0 || visits > 0) return;
   entry.stop?.();
   entry.stop = null;
   const { editor } = entry;
   if (!editor.isBusy?.()) {
-    entries.delete(key);
+    if (entries.get(key) === entry) entries.delete(key);
     return;
   }
   const unsubscribe = editor.store.subscribe(() => {

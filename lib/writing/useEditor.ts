@@ -1,5 +1,5 @@
 import { useRoute } from 'expo-router';
-import { useCallback, useEffect, type SetStateAction } from 'react';
+import { useCallback, useEffect, useState, type SetStateAction } from 'react';
 import { useStore } from 'zustand';
 import { createStore } from 'zustand/vanilla';
 
@@ -13,7 +13,11 @@ import { openEditor, showEditor, type Editor } from './editors';
  */
 export function useEditor<Kind extends Editor>(key: string, create: () => Kind): Kind {
   const scope = `${useSocialAuthEpoch()} ${key}`;
-  const editor = openEditor(scope, create);
+  const open = () => ({ scope, editor: openEditor(scope, create) });
+  const [opened, setOpened] = useState(open);
+  const shown = opened.scope === scope ? opened : open();
+  if (shown !== opened) setOpened(shown);
+  const { editor } = shown;
   useEffect(() => showEditor(scope, editor), [scope, editor]);
   return editor;
 }

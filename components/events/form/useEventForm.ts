@@ -1,33 +1,24 @@
 import { useRouter } from 'expo-router';
-import { useRef, useState } from 'react';
+import { useEffect, useEffectEvent } from 'react';
+import { useStore } from 'zustand';
 
 import { useLeadOn } from '@/components/header/useLeadOn';
-import { useOneAtATime } from '@/components/ui/useOneAtATime';
 import { whileAccount } from '@/lib/account/accountGuard';
-import { hasCode } from '@/lib/backend/failureText';
-import { clubError } from '@/lib/clubs/clubErrors';
 import type { ClubPerson } from '@/lib/clubs/clubPeople';
 import type { EventInput, SocialEvent } from '@/lib/events/event';
-import {
-  draftInput,
-  draftPeople,
-  initialDraft,
-  moveStart,
-  rideDraft,
-  type EventDraft,
-} from '@/lib/events/eventDraft';
-import { eventFieldErrors, type EventFieldErrors } from '@/lib/events/eventInput';
-import { isRestorable, publishEvent, restoreEvent, saveEvent } from '@/lib/events/eventsApi';
+import { draftPeople } from '@/lib/events/eventDraft';
+import { createEventEditor, type EditedEvent, type EventAction } from '@/lib/events/eventEditor';
+import type { EventFieldErrors } from '@/lib/events/eventInput';
+import { isRestorable } from '@/lib/events/eventsApi';
 import { eventEditingEnded } from '@/lib/events/eventTiming';
-import { socialError } from '@/lib/events/socialError';
 import { showAlert } from '@/lib/platform/alerts';
-import { serverTime } from '@/lib/time/serverTime';
 import { useNow } from '@/lib/time/useNow';
+import { useEditor } from '@/lib/writing/useEditor';
 
-import { useDraft, type DraftOptions } from './useDraft';
-import { useEventManagement } from './useEventManagement';
+import { askToManage } from './askToManage';
 
-export interface EventFormOptions extends DraftOptions {
+export interface EventFormOptions extends EditedEvent {
+  accountId: string;
   /** Brings the first field with an error into view, and unfolds what hides the others. */
   reveal: (fields: readonly [keyof EventInput, ...(keyof EventInput)[]]) => void;
 }
@@ -41,105 +32,45 @@ function modeOf(event: SocialEvent | undefined, now: number): EventFormMode {
   return event.status === 'cancelled' || eventEditingEnded(event, now) ? 'locked' : 'edit';
 }
 
-/** The field whose error goes away when a part of the draft changes. */
-function errorKey(name: keyof EventDraft): keyof EventInput {
-  if (name === 'date' || name === 'time') return 'starts_at';
-  if (name === 'endDate' || name === 'endTime') return 'duration_minutes';
-  return name;
+/** A new event has one draft, and one for each rider or club that it is for. */
+function keyOf({ event, initialInvitee, initialClub }: EditedEvent): string {
+  return event
+    ? `event ${event.id} ${event.revision}`
+    : `new event ${initialInvitee?.id ?? initialClub ?? ''}`;
 }
 
-export function useEventForm(options: EventFormOptions) {
-  const { accountId, event: given, initialInvitee, reveal } = options;
+export function useEventForm({ accountId, reveal, ...edited }: EventFormOptions) {
   const router = useRouter();
   const leadOn = useLeadOn();
-  const { busy, run } = useOneAtATime();
-  const [event, setEvent] = useState(given);
+  const editor = useEditor(keyOf(edited), () => createEventEditor(accountId, edited));
+  const { id, event, draft, isLoaded, busy, error, errors, end } = useStore(editor.store);
   const mode = modeOf(event, useNow('minute'));
-  const { id, draft, setDraft, isLoaded, ...device } = useDraft(options);
-  const [error, setError] = useState('');
-  const [errors, setErrors] = useState<EventFieldErrors>({});
-  /** What has gone out first under an id: its answer may have been lost. */
-  const sent = useRef<{ id: string; input: EventInput }>(null);
+  const today = useNow('day');
+  useEffect(() => editor.refresh(), [editor, today]);
 
-  const change = (changes: Partial<EventDraft>, mended: readonly (keyof EventInput)[]) => {
-    setDraft((current) => ({ ...current, ...changes }));
-    setErrors((current) => {
-      const rest = { ...current };
-      for (const key of mended) delete rest[key];
-      return rest;
-    });
-  };
-  const field = <Name extends keyof EventDraft>(name: Name, value: EventDraft[Name]) => {
-    change(name === 'date' ? moveStart(draft, value as string) : { [name]: value }, [
-      errorKey(name),
-    ]);
-    setError('');
-  };
+  const openEnd = useEffectEvent(() =>
+    leadOn(() => router.dismissTo(end === 'deleted' ? '/(tabs)/events' : `/event/${id}`)),
+  );
+  useEffect(() => {
+    if (end) openEnd();
+  }, [end]);
+
   const showErrors = (found: EventFieldErrors) => {
-    setErrors(found);
+    editor.showErrors(found);
     const [first, ...others] = Object.keys(found) as (keyof EventInput)[];
     if (first) reveal([first, ...others]);
   };
 
-  /** The input, unless something in it has to be mended first. */
-  function checkedInput(): EventInput | null {
-    const isNew = mode === 'create';
-    const { input, errors: wrongTimes } = draftInput(isNew ? rideDraft(draft) : draft);
-    if (!input) {
-      showErrors(wrongTimes);
-      return null;
-    }
-    const found = eventFieldErrors(input, serverTime(), { editing: !isNew });
-    if (isNew && draft.audience === 'invite' && draft.invitees.length === 0) {
-      setError('Выберите хотя бы одного райдера для приглашения.');
-      return null;
-    }
-    if (isNew && (draft.public_lat == null || draft.public_lng == null)) {
-      found.public_lat = 'Поставьте точку на карте, чтобы участники нашли место выезда.';
-    }
-    showErrors(found);
-    return Object.keys(found).length > 0 ? null : input;
-  }
-
-  function showFailure(failure: unknown): void {
-    const isTaken = hasCode(failure, 'revision_conflict');
-    // An earlier outing went out under this id, perhaps this very one: the rider decides whether
-    // there shall be another.
-    if (mode === 'create' && isTaken) device.renewId();
-    const hasClub = draft.club_people?.some((person) => person.club_id);
-    setError(hasClub && !isTaken ? clubError(failure) : socialError(failure));
-  }
-
-  async function send(input: EventInput): Promise<void> {
-    const isCurrent = whileAccount(accountId);
-    const earlier = sent.current?.id === id ? sent.current.input : null;
-    try {
-      // If the answer gets lost, the same draft under the same id is what makes it good.
-      await device.keep();
-      if (!isCurrent()) return;
-      sent.current = { id, input: earlier ?? input };
-      const saved =
-        mode === 'restore'
-          ? await restoreEvent(event!, input)
-          : event
-            ? await saveEvent(id, input, event.revision)
-            : await publishEvent(id, input, earlier);
-      if (!isCurrent()) return;
-      await device.forget().catch(() => undefined);
-      leadOn(() => router.dismissTo(`/event/${saved.id}`));
-    } catch (failure) {
-      showFailure(failure);
-    }
-  }
-
   const submit = () =>
-    run(async () => {
+    editor.run(async () => {
       if (mode === 'locked') return;
-      setError('');
-      const input = checkedInput();
+      const checked = editor.checkedInput();
+      if (!checked) return;
+      showErrors(checked.errors);
+      const { input } = checked;
       if (!input) return;
       if (mode !== 'restore') {
-        await send(input);
+        await editor.send(input);
         return;
       }
       const isCurrent = whileAccount(accountId);
@@ -150,7 +81,7 @@ export function useEventForm(options: EventFormOptions) {
           { text: 'Вернуться', style: 'cancel' },
           {
             text: 'Восстановить выезд',
-            onPress: () => void (isCurrent() && run(() => send(input))),
+            onPress: () => void (isCurrent() && editor.run(() => editor.send(input))),
           },
         ],
       );
@@ -159,26 +90,9 @@ export function useEventForm(options: EventFormOptions) {
   const clear = () => {
     showAlert('Очистить черновик?', 'Все поля этого выезда будут очищены на устройстве.', [
       { text: 'Оставить', style: 'cancel' },
-      {
-        text: 'Очистить',
-        style: 'destructive',
-        onPress: () => {
-          setDraft(initialDraft());
-          device.renewId();
-          setError('');
-          setErrors({});
-        },
-      },
+      { text: 'Очистить', style: 'destructive', onPress: editor.clear },
     ]);
   };
-
-  const manage = useEventManagement({
-    accountId,
-    event,
-    run,
-    onError: setError,
-    onCancelled: setEvent,
-  });
 
   return {
     mode,
@@ -186,19 +100,22 @@ export function useEventForm(options: EventFormOptions) {
     draft,
     isLoaded,
     busy,
-    disabled: busy || mode === 'locked',
+    disabled: busy || mode === 'locked' || end !== null,
     error,
     errors,
-    field,
-    change,
+    field: editor.field,
+    change: editor.change,
     showErrors,
     submit,
-    manage,
+    manage: (action: EventAction) => askToManage(accountId, editor, action),
     clear,
-    people: draftPeople(draft, initialInvitee),
+    people: draftPeople(draft, edited.initialInvitee),
     choosePeople: (people: ClubPerson[]) => {
-      change({ invitees: people.map((person) => person.id), club_people: people }, []);
-      setError('');
+      editor.change({ club_people: people }, []);
+      editor.field(
+        'invitees',
+        people.map((person) => person.id),
+      );
     },
   };
 }
