@@ -16,9 +16,10 @@ import {
   leaveRideGroup,
   previewRideInvitation,
 } from './bindRide';
-import { groupCommand, refreshGroup } from './groupCommand';
+import { groupCommand, refreshGroup, updateGroupPresence } from './groupCommand';
+import { startGroupPresence } from './groupPresence';
 import { hydrateRideBinding } from './loadBinding';
-import { parseGroup, useRecordingGroup, type RecordingGroup } from './groups';
+import { ownMember, parseGroup, useRecordingGroup, type RecordingGroup } from './groups';
 import {
   enterRecordingGroup,
   publishGroupPoint,
@@ -29,6 +30,7 @@ import { answerGroupSos, resolveGroupSos, sendGroupSos } from './groupSos';
 import { startOwnCallSearch } from './ownCall';
 import { resetRideBinding, useRideBinding, type RideBinding } from './rideBinding';
 import { inviteToRide } from './rideInvitations';
+import { isSharingLocally } from './sharingMarker';
 
 let backend: TestBackend;
 let anna: TestRider;
@@ -160,6 +162,40 @@ test('riders of one company see each other until one hides, and nobody else sees
   const late = { groupId, lat: 1, lng: 1, accuracy: 1, measuredAt: new Date().toISOString() };
   expect((await act(anna, 'recording_group', 'position', late)).error?.message).toBe('sharing_off');
   expect(annaIn(await seenBy(boris, groupId)).lat).toBeNull();
+});
+
+describe('a rider with two phones', () => {
+  const otherPhoneHides = (groupId: string) =>
+    act(anna, 'recording_group', 'sharing', { groupId, enabled: false });
+
+  test('who is hidden by one is not told by the other that the company sees them', async () => {
+    const { groupId } = await company();
+    expect(isSharingLocally(groupId)).toBe(true);
+    await otherPhoneHides(groupId);
+    await updateGroupPresence(groupId, 'recording');
+    expect(isSharingLocally(groupId)).toBe(false);
+
+    await setGroupSharing(groupId, true);
+    await otherPhoneHides(groupId);
+    // With the screen off, positions alone tell.
+    await publishGroupPoint(here());
+    expect(isSharingLocally(groupId)).toBe(false);
+  });
+
+  test('whose ride has ended on one still rides by the other', async () => {
+    const { groupId } = await company();
+    useSessionStore.setState({ isRecording: false });
+    const stop = startGroupPresence(anna.id);
+    await eventually(() => expect(ownMember()?.activity).toBe('finished'));
+    const ride = { p_group_id: groupId, p_activity: 'recording', p_expected_owner: anna.id };
+    await anna.client.rpc('recording_group_presence', ride as never);
+    for (let report = 0; report < 3; report += 1) {
+      passTime(5000);
+      await eventually(() => expect(useRecordingGroup.getState().updatedAt).toBe(wallTime()));
+      expect(annaIn(await seenBy(boris, groupId)).activity).toBe('recording');
+    }
+    stop();
+  });
 });
 
 test('positions are spaced, never late, and come from a phone whose clock runs ahead', async () => {

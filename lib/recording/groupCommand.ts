@@ -8,6 +8,7 @@ import { takeTurns } from '@/lib/platform/turns';
 import {
   isCurrentGroup,
   isGroupLost,
+  ownMember,
   renewGroup,
   useRecordingGroup,
   type GroupActivity,
@@ -140,6 +141,7 @@ export async function updateGroupPresence(groupId: string, activity: GroupActivi
   if (!accountId) return;
   const isSameAccount = whileAccount(accountId);
   const isCurrent = () => isSameAccount() && isCurrentGroup(groupId);
+  const marker = sharingMarker();
   let answer: unknown;
   try {
     const parameters = { p_group_id: groupId, p_activity: activity };
@@ -150,5 +152,10 @@ export async function updateGroupPresence(groupId: string, activity: GroupActivi
     useRecordingGroup.setState({ error: 'Не удалось обновить связь с участниками' });
     return;
   }
-  if (isCurrent()) renewGroup(answer);
+  if (!isCurrent()) return;
+  renewGroup(answer);
+  // Another phone of the rider may have hidden them: this one must not say that it shows them.
+  if (marker?.groupId === groupId && marker === sharingMarker() && !ownMember()?.sharing) {
+    markSharing(null);
+  }
 }

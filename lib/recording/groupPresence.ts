@@ -2,8 +2,8 @@ import { getAppActivity, subscribeAppActivity } from '@/lib/platform/appState';
 import { every } from '@/lib/platform/clock';
 import { useSessionStore } from '@/lib/stores/sessionStore';
 
-import { updateGroupPresence } from './groupCommand';
-import { useRecordingGroup, type GroupActivity, type RecordingGroup } from './groups';
+import { refreshGroup, updateGroupPresence } from './groupCommand';
+import { ownMember, useRecordingGroup, type GroupActivity, type RecordingGroup } from './groups';
 import { retryPendingGroupHide } from './groupSharing';
 import { bindingMatches, useRideBinding } from './rideBinding';
 
@@ -28,9 +28,24 @@ function activityIn(accountId: string | null, group: RecordingGroup): GroupActiv
   return isPaused ? 'paused' : 'recording';
 }
 
+const isRiding = (activity: GroupActivity | null | undefined) =>
+  activity === 'recording' || activity === 'paused';
+
 /** Lets the ride's group know what this rider does, for as long as the app is in front. */
 export function startGroupPresence(accountId: string | null): () => void {
   let isRunning = false;
+  /** What the group has heard last from this phone. */
+  let told = '';
+
+  /** A phone without a ride leaves the word to another one of the same rider that has one. */
+  const tell = async (groupId: string, activity: GroupActivity) => {
+    const news = `${groupId}:${activity}`;
+    const isNews = isRiding(activity) || news !== told;
+    told = '';
+    await (isNews ? updateGroupPresence(groupId, activity) : refreshGroup(groupId));
+    const known = ownMember()?.activity;
+    if (isNews ? known === activity : isRiding(known)) told = news;
+  };
 
   const report = async () => {
     if (isRunning || getAppActivity() !== 'active') return;
@@ -39,7 +54,7 @@ export function startGroupPresence(accountId: string | null): () => void {
     isRunning = true;
     try {
       await retryPendingGroupHide();
-      if (group && activity) await updateGroupPresence(group.id, activity);
+      if (group && activity) await tell(group.id, activity);
     } catch {
       // The group shows its own trouble, and the next report follows soon.
     }

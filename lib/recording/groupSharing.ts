@@ -15,7 +15,14 @@ import {
   writeSharing,
   type GroupPayload,
 } from './groupCommand';
-import { isCurrentGroup, isGroupLost, parseGroup, renewGroup, useRecordingGroup } from './groups';
+import {
+  isCurrentGroup,
+  isGroupLost,
+  ownMember,
+  parseGroup,
+  renewGroup,
+  useRecordingGroup,
+} from './groups';
 import { pendingHides, removePendingHide } from './pendingHides';
 import { useRideBinding } from './rideBinding';
 import { isSharingLocally, markSharing, sharingSerial } from './sharingMarker';
@@ -68,6 +75,8 @@ async function send(point: TrackPoint, isCurrent: () => boolean): Promise<void> 
   } catch (error) {
     if (!isCurrent()) return;
     clearUnavailableGroup(error, groupId);
+    // The rider has hidden by another phone, or ended a ride there.
+    if (hasCode(error, 'sharing_off')) markSharing(null);
     if (isCurrent()) useRecordingGroup.setState({ error: NOT_SENT });
   }
 }
@@ -80,9 +89,7 @@ export async function publishGroupPoint(point: TrackPoint): Promise<void> {
   const isCurrent = whileSharing();
   if (!isCurrent) return;
   while (sending && isUnderWay()) await sending.ended;
-  const { group } = useRecordingGroup.getState();
-  const own = group?.members.find(({ id }) => id === getSocialAuthIdentity());
-  if (!isCurrent() || !own?.sharing) return;
+  if (!isCurrent() || !ownMember()?.sharing) return;
 
   // The first position after a change of sharing goes out at once.
   if (accepted.serial !== sharingSerial()) accepted = { serial: sharingSerial(), at: 0 };

@@ -1,6 +1,6 @@
 import { create } from 'zustand';
 
-import { subscribeSocialAuthIdentity } from '@/lib/account/identity';
+import { getSocialAuthIdentity, subscribeSocialAuthIdentity } from '@/lib/account/identity';
 import { hasCode } from '@/lib/backend/failureText';
 import { isRecord } from '@/lib/backend/record';
 import { wallTime } from '@/lib/platform/clock';
@@ -106,6 +106,12 @@ export const useRecordingGroup = create<RecordingGroupStore>()((set) => ({
 }));
 
 subscribeSocialAuthIdentity(() => useRecordingGroup.setState(NONE));
+
+/** This rider, as the current group sees them. */
+export function ownMember(): GroupMember | undefined {
+  const ownId = getSocialAuthIdentity();
+  return useRecordingGroup.getState().group?.members.find(({ id }) => id === ownId);
+}
 
 export function isCurrentGroup(groupId: unknown): boolean {
   return groupId !== undefined && useRecordingGroup.getState().group?.id === groupId;

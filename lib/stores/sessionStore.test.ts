@@ -180,6 +180,26 @@ test('a ride that lost its service gets it back, or says that it stands still', 
   expect(gpsRuns()).toEqual([1, 1]);
 });
 
+test('GPS goes on in a pause only while others want to see the rider', async () => {
+  const app = await openApp();
+  let isShown = true;
+  const { listenToRides } = await import('@/lib/tracking/rideListener');
+  listenToRides({
+    onPoint: async () => {},
+    needsPausedGps: () => isShown,
+    onFinish: async () => {},
+  });
+  await app.session().startSession();
+  app.session().pauseSession();
+  passTime(1000);
+  await settle();
+  expect(gpsRuns()).toEqual([1, 1]);
+  isShown = false;
+  passTime(1000);
+  await settle();
+  expect(gpsRuns()).toEqual([0, 0]);
+});
+
 test('a rider who pauses an interrupted ride keeps it paused', async () => {
   await app.session().startSession();
   app.session().pauseSession();
