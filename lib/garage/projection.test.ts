@@ -100,6 +100,18 @@ it('adds to the latest reading only what the counter has not seen', () => {
   });
 });
 
+it('counts a ride that two phones have recorded once', () => {
+  const { estimatedHours } = projectGarage(
+    log(
+      ride(2, '2026-03-02T12:00:00Z'),
+      ride(2.5, '2026-03-02T12:15:00Z'),
+      ride(1, '2026-03-02T11:00:00Z'),
+      ride(1, '2026-03-02T13:15:00Z'),
+    ),
+  ).hours;
+  expect(estimatedHours).toBe(3.5);
+});
+
 it('takes the latest service that was not cancelled, and all of them for the history', () => {
   const [first, second] = [event('usage').id.toUpperCase(), event('usage').id];
   const events = log(
