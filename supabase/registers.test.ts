@@ -13,6 +13,23 @@ beforeAll(async () => {
 });
 afterAll(() => backend.close());
 
+test('upkeep for very many riders reaches each of them, some at a time', async () => {
+  const steps = async () =>
+    (await backend.db.query<{ step: string }>('select unnest(public.upkeep_steps()) as step')).rows;
+  const few = (await steps()).length;
+  await backend.db.exec(`
+    update pg_class set reltuples = 60000 where oid = 'public.profiles'::regclass;
+    insert into auth.users (id) select gen_random_uuid() from generate_series(1, 50);
+    insert into public.social_notifications (recipient_id, kind, title, body, target, created_at)
+      select id, 'app_support', '', '', '{}', now() - interval '181 days' from public.profiles`);
+  expect((await steps()).length).toBe(few + 2 * 15);
+  await backend.runUpkeep();
+  const { rows } = await backend.db.query(
+    `select from public.social_notifications where created_at < now() - interval '180 days'`,
+  );
+  expect(rows).toEqual([]);
+});
+
 test('an area adds what can be reported, a profile field and an upkeep step by rows alone', async () => {
   await backend.db.exec(`
     create table private.notes (id text primary key, author uuid, text text);
