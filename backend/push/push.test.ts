@@ -107,7 +107,7 @@ test('after an hour without the push service a chat sends its last message, once
   });
 });
 
-test('a cry for help overtakes what has waited longer', async () => {
+test('a cry for help overtakes what has waited longer, and one rider the news for many', async () => {
   const [maria, oleg] = [await backend.createRider(), await backend.createRider('Олег')];
   await register(maria, 'phone');
   await tell(maria, 'weekend_races', {
@@ -115,6 +115,12 @@ test('a cry for help overtakes what has waited longer', async () => {
     weekend_to: '2030-06-02',
     weekend_scope: 'local',
   });
+  // Others are told as well, more than at once.
+  await backend.db.query(
+    `select private.notify_all(array_append(array_fill(gen_random_uuid(), array[100]), $1), 'cancelled', null, $2, 'Выезд', '')`,
+    [maria.id, JSON.stringify({ event_id: CHAT.conversation_id })],
+  );
+  await backend.db.exec('select private.write_due_news()');
   await tell(maria, 'dm', CHAT, oleg);
   await tell(maria, 'group_sos', await groupOf(maria), oleg);
   const { service, shown } = phones();
@@ -122,9 +128,10 @@ test('a cry for help overtakes what has waited longer', async () => {
   expect(shown.map(({ data }) => data.type)).toEqual([
     'group_sos',
     'direct_message',
+    'social_event',
     'weekend_races',
   ]);
-  expect(shown[2]!.data).toMatchObject({ weekendFrom: '2030-06-01', weekendScope: 'local' });
+  expect(shown[3]!.data).toMatchObject({ weekendFrom: '2030-06-01', weekendScope: 'local' });
 });
 
 describe('nothing goes to a phone', () => {
