@@ -573,5 +573,6 @@ test('a deleted author leaves the chat to those who wrote in it, and nothing els
   await write(anna, begun);
 
   await backend.db.query('delete from auth.users where id = $1', [anna.id]);
+  await backend.runUpkeep();
   expect(await all()).toEqual([]);
 });
