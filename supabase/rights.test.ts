@@ -63,6 +63,33 @@ test('public texts are checked after the rules for their lengths', async () => {
   ).toEqual([]);
 });
 
+test('every text that riders write has a length', async () => {
+  expect(
+    await column(`select attrelid::regclass || ' ' || attname as name
+      from pg_attribute join pg_class c on c.oid = attrelid
+      where relkind = 'r' and relnamespace ${OURS} and attnum > 0 and not attisdropped
+        and atttypid in ('text'::regtype, 'text[]'::regtype) and attgenerated = ''
+        -- Riders write some tables themselves. Of the others, those with words for the public.
+        and case when has_any_column_privilege('authenticated', c.oid, 'insert, update')
+          then has_column_privilege('authenticated', c.oid, attname, 'insert, update')
+          else exists (select from pg_trigger where tgrelid = c.oid
+            and tgfoid in ('private.check_public_texts'::regproc, 'private.check_may_reach_all'::regproc)) end
+        and not exists (select from pg_constraint
+          where conrelid = c.oid and contype in ('c', 'f') and attnum = any (conkey))`),
+  ).toEqual([]);
+});
+
+test('every table can get a column with a default', async () => {
+  const tables = await column(`select oid::regclass::text as name from pg_class
+    where relkind = 'r' and relnamespace ${OURS}`);
+  await backend.db.transaction(async (tx) => {
+    for (const table of tables) {
+      await tx.exec(`alter table ${String(table)} add column another integer default 1`);
+    }
+    await tx.rollback();
+  });
+});
+
 test('words typed letter by letter are found, and ordinary ones are let through', async () => {
   const texts = ['е.б.а.т.ь', 'е-ба-ть', 'её вал', 'Ева Т.', 'сшить чехол'];
   expect(
