@@ -1,3 +1,4 @@
+import { screensFirst } from '@/lib/notifications/queryDeadline';
 import type { PlaceCatalogMetadata } from '@/lib/places/place';
 import { replacePlaceCatalog } from '@/lib/places/placeCatalog';
 import { validatePlaces } from '@/lib/places/validatePlaces';
@@ -84,6 +85,7 @@ async function installStored(kind: CatalogKind): Promise<void> {
 }
 
 async function installNewest(kind: CatalogKind): Promise<void> {
+  await screensFirst();
   const controller = new AbortController();
   const stopTimer = after(CATALOG_READ_TIMEOUT_MS, () => controller.abort());
   const { data, legacy } = await readCatalog(kind, controller.signal).finally(stopTimer);

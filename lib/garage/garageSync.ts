@@ -4,6 +4,7 @@ import { callBackend } from '@/lib/account/callBackend';
 import { getSocialAuthIdentity } from '@/lib/account/identity';
 import { supabase } from '@/lib/backend/client';
 import { isRecord, listOf } from '@/lib/backend/record';
+import { screensFirst } from '@/lib/notifications/queryDeadline';
 import { wallTime } from '@/lib/platform/clock';
 import { instantOf } from '@/lib/time/calendar';
 import { isRecent } from '@/lib/time/isRecent';
@@ -93,6 +94,7 @@ async function pullPage(
 }
 
 async function pull(guard: AccountGuard): Promise<void> {
+  await screensFirst();
   let cursor: string | null = null;
   do cursor = await pullPage(cursor, guard);
   while (cursor);

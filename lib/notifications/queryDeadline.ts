@@ -28,6 +28,16 @@ export function queryWithDeadline<Result>(
   return { promise, cancel: () => stop(cancelled()) };
 }
 
+const shownSoon = new Set<Promise<unknown>>();
+
+/**
+ * Ends when screens have what they wait for at this moment. Large reads that nobody looks at begin
+ * after it: a slow network would bring all at once, and each of them late.
+ */
+export async function screensFirst(): Promise<void> {
+  await Promise.allSettled([...shownSoon]);
+}
+
 /**
  * The same for an answer that counts also when it comes late: on a slow network it would never come
  * if each attempt began anew. Only when nobody wants it any more does the signal end the work.
@@ -36,7 +46,9 @@ export function patientQuery<Result>(
   work: (signal: AbortSignal) => PromiseLike<Result>,
 ): PatientQuery<Result> {
   const { promise: answer, stop } = startLimited(GIVEN_UP_MS, late, work);
-  answer.catch(() => {});
+  shownSoon.add(answer);
+  const end = () => void shownSoon.delete(answer);
+  answer.then(end, end);
   const { promise, cancel } = queryWithDeadline(() => answer);
   return {
     promise,
