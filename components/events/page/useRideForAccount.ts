@@ -115,12 +115,7 @@ export function useRideForAccount(event: SocialEvent, owner: string, onRefresh: 
       ...unsorted.filter(({ profile_id: id }) => id === owner),
       ...unsorted.filter(({ profile_id: id }) => id !== owner),
     ],
-    // A list that is there in full is counted itself: the figure may be older.
-    count: group
-      ? group.members.length
-      : members.isOpen && !members.more
-        ? members.rows.length
-        : row?.count,
+    count: group ? group.members.length : row?.count,
     members,
     busy,
     failed,
