@@ -6,6 +6,7 @@ import { useOneAtATime } from '@/components/ui/useOneAtATime';
 import { whileAccount } from '@/lib/account/accountGuard';
 import { useSocialAuthIdentity } from '@/lib/account/identity';
 import { showAlert } from '@/lib/platform/alerts';
+import { useRetryOnline } from '@/lib/platform/networkReturn';
 import {
   declineRideInvitation,
   joinRideInvitation,
@@ -48,6 +49,9 @@ export function useRideInvitation(groupId: string, chosenId: string | null) {
       .finally(() => isCurrent && setLoading(false));
     return () => void (isCurrent = false);
   }, [groupId, identity, attempt]);
+
+  const reload = () => setAttempt(attempt + 1);
+  useRetryOnline(!loading && !invitation, reload);
 
   const act = (action: (isSameAccount: () => boolean) => Promise<void>) =>
     run(async () => {
@@ -100,7 +104,7 @@ export function useRideInvitation(groupId: string, chosenId: string | null) {
     busy,
     isPickerOpen,
     setPickerOpen,
-    reload: () => setAttempt(attempt + 1),
+    reload,
     request,
     decline,
   };

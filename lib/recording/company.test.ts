@@ -383,6 +383,9 @@ test('a company that closed while the ride was joining it is forgotten, and the 
   const second = await invite();
   await joinRideInvitation(second);
   expect(useRideBinding.getState().binding?.groupId).toBe(second);
+  await close(second);
+  await expect(refreshGroup(second)).rejects.toMatchObject({ message: 'group_unavailable' });
+  expect(useRideBinding.getState().binding?.groupId).toBeNull();
 
   // Or turns to another company at once, also after a restart.
   const rideId = await ride(anna);

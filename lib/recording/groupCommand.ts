@@ -51,9 +51,14 @@ export function writeSharing(account: AccountGuard, payload: GroupPayload): Prom
   });
 }
 
-/** Forgets the current group when the server has closed it to this rider. */
+/** Forgets a group that the server has closed to this rider; the ride isn't bound to it any more. */
 export function clearUnavailableGroup(error: unknown, groupId: unknown): void {
-  if (!isCurrentGroup(groupId) || !isGroupLost(error)) return;
+  if (!isGroupLost(error)) return;
+  const { binding } = useRideBinding.getState();
+  if (binding && binding.groupId === groupId) {
+    useRideBinding.setState({ binding: { ...binding, groupId: null } });
+  }
+  if (!isCurrentGroup(groupId)) return;
   markSharing(null);
   useRecordingGroup.setState({
     group: null,
