@@ -91,7 +91,8 @@ export async function readRecord(owner: Stay): Promise<void> {
     if (!owner.isCurrent()) return;
     const record = text ? readEventHomeCache(mendRadius(text), owner.id) : null;
     const { homeArea = null, pendingSync = false, weekendDiscipline = 'all' } = record ?? {};
-    const ready = { hydrated: true, storageReady: true, storageError: null };
+    // The server is asked next. A new phone knows nothing before, and links wait for it.
+    const ready = { hydrated: true, storageReady: true, storageError: null, syncing: true };
     useEventHomeArea.setState({ homeArea, pendingSync, weekendDiscipline, ...ready });
     const view = useDiscoveryFilters.getState();
     if (view.edits === edits) {

@@ -250,6 +250,27 @@ it('drops its warning once the network is back, without a return to the app', as
   );
 });
 
+test('a new phone knows nothing of the rider before it knows the area and the disciplines', async () => {
+  await chooseElsewhere(IRBIT);
+  const { data, error } = await anna.client.rpc('notification_preferences', {
+    p_expected_owner: anna.id,
+    p_patch: { disciplines: ['enduro'] },
+  });
+  expect([data, error]).toMatchObject([{ disciplines: ['enduro'] }, null]);
+  restartApp();
+  const { useEventHomeArea } = await import('./homeAreaState');
+  const ready: unknown[] = [];
+  useEventHomeArea.subscribe(({ ownerId, hydrated, syncing, homeArea, weekendDiscipline }) => {
+    const isReady = ownerId === anna.id && hydrated && (homeArea || !syncing);
+    if (isReady) ready.push([homeArea?.city, weekendDiscipline]);
+  });
+  const { signIn } = await import('@/test/signIn');
+  await import('./homeAreaStore');
+  await signIn(anna);
+  await eventually(() => expect(ready).not.toEqual([]));
+  expect(ready[0]).toEqual(['Ирбит', 'enduro']);
+});
+
 test('weekends follow what another phone of the rider wants to be told', async () => {
   const app = await startApp();
   await app.saveHomeArea(anna.id, IRBIT);

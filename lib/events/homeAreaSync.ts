@@ -127,6 +127,8 @@ async function refreshDisciplines(owner: Stay): Promise<void> {
 async function run(owner: Stay): Promise<void> {
   useEventHomeArea.setState({ syncing: true });
   const disciplines = refreshDisciplines(owner).catch(() => undefined);
+  // On a new phone a weekend of a notification shows as soon as there is an area, and by them.
+  if (!useEventHomeArea.getState().homeArea) await disciplines;
   const syncError = await exchange(owner);
   await disciplines;
   owner.syncing = undefined;
