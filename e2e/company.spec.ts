@@ -108,4 +108,9 @@ test('who is let go loses what only the company knows', async () => {
   // It counts those whom it still names, and no longer him.
   await alexey.getByText('Подтвердили · 1').waitFor();
   assert.equal(await alexey.getByLabel('Участники · 1').count(), 1);
+
+  // It was the wrong one.
+  await press(olga, 'Пригласить снова: Алексей Демидов');
+  await press(olga, 'Пригласить');
+  await olga.getByRole('button', { name: 'Отозвать приглашение: Алексей Демидов' }).waitFor();
 });

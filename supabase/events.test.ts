@@ -259,6 +259,46 @@ test('only who may come is invited, and once', async () => {
   await expect(decide(friend, event, true)).rejects.toThrow('invitation_unavailable');
 });
 
+test('who may not come keeps nobody else from being invited', async () => {
+  const [anna, boris] = [await backend.createRider('Анна'), await backend.createRider('Борис')];
+  for (const rider of [anna, boris]) await befriend(friend, rider);
+  await call(boris, 'rider_connection', {
+    p_peer: author.id,
+    p_action: 'block',
+    p_expected_owner: boris.id,
+  });
+  const event = await publish();
+  await go(friend, event);
+  const invite = (people: TestRider[], command = randomUuid()) =>
+    call(friend, 'club_invite_event', {
+      p_command: command,
+      p_event: event.id,
+      p_people: people.map(({ id }) => ({ id })),
+      p_expected_owner: friend.id,
+    });
+  const command = randomUuid();
+  const answer = { ok: true, left_out: [boris.id] };
+  expect(await invite([boris, anna], command)).toEqual(answer);
+  // The first answer was lost.
+  expect(await invite([boris, anna], command)).toEqual(answer);
+  expect([await heard(anna, event), await heard(boris, event)]).toEqual([['invitation'], []]);
+  // The same as if the author had sent the rider away: nobody learns of the block.
+  await expect(invite([boris])).rejects.toThrow('rider_unavailable');
+
+  const published = await publish({ invitees: [friend.id, anna.id, boris.id] });
+  expect(published).toMatchObject({ left_out: expect.arrayContaining([anna.id, boris.id]) });
+  expect(await heard(friend, published)).toEqual(['invitation']);
+});
+
+test('only the author learns who was sent away', async () => {
+  const event = await publish();
+  await go(stranger, event);
+  await call(author, 'social_remove_participant', owned(author, event, { p_peer: stranger.id }));
+  const removed = (rider: TestRider) =>
+    call(rider, 'social_removed_riders', { p_event_id: event.id });
+  expect([await removed(author), await removed(friend)]).toEqual([[stranger.id], []]);
+});
+
 test('an outing can be proposed to one rider whom the author does not know yet', async () => {
   const [anna, boris] = [await backend.createRider('Анна'), await backend.createRider('Борис')];
   const propose = (audience: string, ...riders: TestRider[]) =>
@@ -267,13 +307,13 @@ test('an outing can be proposed to one rider whom the author does not know yet',
   expect(await heard(anna, event)).toEqual(['invitation']);
   await decide(anna, event, true);
   await expect(propose('friends', anna)).rejects.toThrow('friends_only');
-  await expect(propose('everyone', anna, boris)).rejects.toThrow('friends_only');
+  await expect(propose('everyone', anna, boris)).rejects.toThrow('invite_contacts_only');
   await call(anna, 'rider_connection', {
     p_peer: author.id,
     p_action: 'block',
     p_expected_owner: anna.id,
   });
-  await expect(propose('everyone', anna)).rejects.toThrow('blocked');
+  await expect(propose('everyone', anna)).rejects.toThrow('rider_unavailable');
 });
 
 test('the author can ask a rider to stay at home', async () => {

@@ -9,6 +9,12 @@ export const WHILE_SUSPENDED: FailureTexts[number] = [
   'Модератор ограничил ваше общение с другими райдерами. Обратитесь в поддержку.',
 ];
 
+/** For whoever asks the same rider again and again. */
+export const TOO_OFTEN: FailureTexts[number] = [
+  ['limit_exceeded'],
+  'Сегодня вы уже несколько раз обращались сюда. Повторите завтра.',
+];
+
 /** What a failure says of itself: the backend's `code` and its message, which often is a code. */
 function codesOf(error: unknown): string {
   const { code } = (error ?? {}) as { code?: unknown };

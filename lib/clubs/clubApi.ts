@@ -244,12 +244,15 @@ export function clubAvatar(path: string | null | undefined): string | undefined 
   return supabase.storage.from('club-avatars').getPublicUrl(path).data.publicUrl;
 }
 
-/** Invites friends, and members of the account's own clubs, to an event. */
+/**
+ * Invites friends, and members of the account's own clubs, to an event. Answers the ids of those who
+ * can't be invited; the others are.
+ */
 export async function inviteClubPeople(
   commandId: string,
   eventId: string,
   people: readonly ClubPerson[],
-): Promise<void> {
+): Promise<string[]> {
   const { accountId } = captureAccount(undefined, UNAUTHORIZED);
   const args = {
     p_command: commandId,
@@ -257,5 +260,9 @@ export async function inviteClubPeople(
     p_people: people.map(({ id, club_id }) => ({ id, club_id })),
     p_expected_owner: accountId,
   };
-  await askServer('club_invite_event', args, () => undefined);
+  return askServer(
+    'club_invite_event',
+    args,
+    (answer) => (answer as { left_out: string[] }).left_out,
+  );
 }

@@ -2,6 +2,7 @@ import {
   failureText,
   hasCode,
   ownWords,
+  TOO_OFTEN,
   WHILE_SUSPENDED,
   type FailureTexts,
 } from '@/lib/backend/failureText';
@@ -23,11 +24,17 @@ const CLUB_FAILURES: FailureTexts = [
     'В режиме «Только друзья» можно пригласить только друзей. Для одноклубников выберите «По приглашению».',
   ],
   [['blocked'], 'Действие недоступно из-за блокировки.'],
+  [['rider_unavailable'], 'Выбранных райдеров сейчас нельзя пригласить.'],
   [['already_member'], 'Райдер уже состоит в клубе.'],
   [['request_pending'], 'Заявка или приглашение уже ожидает ответа.'],
   [['transfer_owner_first'], 'Передайте владение другому участнику. Пустой клуб можно закрыть.'],
   [['invitation_limit'], 'Можно пригласить до 100 человек.'],
   [['command_conflict'], 'Данные повторной команды отличаются. Обновите экран.'],
+  // Of the outing to which the club is invited.
+  [['event_closed'], 'Событие отменено или уже началось. Обновите карточку.'],
+  [['invitation_unavailable'], 'Приглашение больше недоступно.'],
+  [['event_limit'], 'У вас уже 50 предстоящих событий. Отмените ненужные, чтобы добавить новое.'],
+  TOO_OFTEN,
   [['club_limit'], 'Один райдер может владеть не более чем 20 клубами.'],
   [['PGRST202', 'does not exist'], 'Клубы ещё не включены на сервере.'],
 ];

@@ -51,6 +51,8 @@ export interface SocialEvent {
   pace: string;
   terrain: string;
   created_at: string;
+  /** Only in the answer to a publication: who of the chosen riders couldn't be invited. */
+  left_out?: string[];
 }
 
 /** Where exactly the company meets. Only the company and the author can read it. */

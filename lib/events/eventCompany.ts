@@ -69,6 +69,12 @@ export function listEventInvitations(
   return readRows(request, { signal });
 }
 
+/** Whom the author has sent away, and may invite again. */
+export function listRemovedRiders(eventId: string, signal?: AbortSignal): Promise<string[]> {
+  const request = supabase.rpc('social_removed_riders', { p_event_id: eventId });
+  return readRows(request, { signal });
+}
+
 export async function getParticipation(
   eventId: string,
   profileId: string,
@@ -120,7 +126,7 @@ async function change(
   invalidateEventData();
 }
 
-/** Asks a friend to come, or takes the invitation back. Only for the author. */
+/** Asks a friend or a removed rider to come, or takes the invitation back. Only for the author. */
 export async function invitePerson(eventId: string, peer: string, revoke = false): Promise<void> {
   await change('social_invite_person', { p_event_id: eventId, p_peer: peer, p_revoke: revoke });
 }

@@ -10,6 +10,7 @@ import { openDraftStore } from './draftStore';
 import type { EventInput, EventMeeting, SocialEvent } from './event';
 import {
   draftInput,
+  draftPeople,
   initialDraft,
   moveStart,
   refreshExpiredDraft,
@@ -27,6 +28,7 @@ import {
   saveEvent,
 } from './eventsApi';
 import { eventDeletionError, socialError } from './socialError';
+import { tellLeftOut } from './tellLeftOut';
 
 export interface Invitee {
   id: string;
@@ -182,7 +184,7 @@ export function createEventEditor(accountId: string, edited: EditedEvent) {
 
     async send(input: EventInput): Promise<void> {
       const isCurrent = whileAccount(accountId);
-      const { id, event, sent } = getState();
+      const { id, event, draft, sent } = getState();
       try {
         if (!event) {
           // If the answer gets lost, the same draft under the same id is what makes it good.
@@ -197,6 +199,7 @@ export function createEventEditor(accountId: string, edited: EditedEvent) {
             : await saveEvent(id, input, event.revision);
         if (!isCurrent()) return;
         setState({ id: saved.id, end: 'saved' });
+        tellLeftOut(draftPeople(draft, invitee), saved.left_out);
         await device?.remove().catch(() => undefined);
       } catch (failure) {
         fail(failure);

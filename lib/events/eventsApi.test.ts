@@ -169,7 +169,9 @@ test('who joins in private is one of the company, but counted only by a public m
 
 test('an author asks friends to come, and can take that back', async () => {
   const event = await saveEvent(randomUuid(), outing());
-  await expect(invitePerson(event.id, misha.id)).rejects.toMatchObject({ message: 'friends_only' });
+  await expect(invitePerson(event.id, misha.id)).rejects.toMatchObject({
+    message: 'invite_contacts_only',
+  });
   await befriend(olga, misha);
   const statuses = async () => (await listEventInvitations(event.id)).map(({ status }) => status);
   await invitePerson(event.id, misha.id);

@@ -82,8 +82,8 @@ export async function publishEvent(
     if (!isOurs) throw error;
     const saved = await saveEvent(id, input, arrived.revision);
     const added = (input.club_people ?? []).filter((rider) => !earlier.invitees.includes(rider.id));
-    if (added.length > 0) await inviteClubPeople(randomUuid(), id, added);
-    return saved;
+    if (added.length === 0) return saved;
+    return { ...saved, left_out: await inviteClubPeople(randomUuid(), id, added) };
   }
 }
 

@@ -1,5 +1,5 @@
 import { errorMessage } from '@/lib/backend/errorMessage';
-import { ownWords, WHILE_SUSPENDED } from '@/lib/backend/failureText';
+import { ownWords, TOO_OFTEN, WHILE_SUSPENDED } from '@/lib/backend/failureText';
 import { publicTextServerError } from '@/lib/publicText/publicTextPolicy';
 
 const NO_ANSWER = /network|fetch|abort|timeout/i;
@@ -20,12 +20,13 @@ const SOCIAL_FAILURES: readonly (readonly [RegExp, string])[] = [
   [/audience_immutable/, 'Приватность опубликованного выезда изменить нельзя.'],
   [/friends_only/, 'В этот выезд можно приглашать только подтверждённых друзей.'],
   [/invite_contacts_only/, 'Можно позвать своих друзей или участников своих клубов.'],
+  [/rider_unavailable/, 'Выбранных райдеров сейчас нельзя пригласить.'],
   [/blocked/, 'Действие недоступно из-за блокировки.'],
   [/invitees_required/, 'Выберите хотя бы одного человека для приглашения.'],
   // Of characters that nobody sees.
   [/social_events_title_check/, 'Введите название: хотя бы 3 символа.'],
   [/event_limit/, 'У вас уже 50 предстоящих событий. Отмените ненужные, чтобы добавить новое.'],
-  [/limit_exceeded/, 'Сегодня вы уже несколько раз обращались сюда. Повторите завтра.'],
+  [/limit_exceeded/, TOO_OFTEN[1]],
   [
     /PGRST202|function.*does not exist|schema cache/i,
     'Функция ещё недоступна на сервере. Требуется обновление серверной части.',

@@ -1,5 +1,5 @@
 import { errorMessage } from '@/lib/backend/errorMessage';
-import { failureText, ownWords, type FailureTexts } from '@/lib/backend/failureText';
+import { failureText, ownWords, TOO_OFTEN, type FailureTexts } from '@/lib/backend/failureText';
 import { publicTextServerError } from '@/lib/publicText/publicTextPolicy';
 
 /** In this order: some codes are the beginning of others. */
@@ -37,7 +37,6 @@ const TEXTS: FailureTexts = Object.entries({
   forbidden: 'Это действие вам недоступно.',
   command_conflict: 'Повторная команда отличается. Обновите экран.',
   rate_limited: 'Слишком много действий. Повторите через минуту.',
-  limit_exceeded: 'Сегодня вы уже несколько раз обращались сюда. Повторите завтра.',
   rental_unavailable: 'В этом маршруте нет аренды мотоциклов.',
   invalid_areas: 'Выберите территории из списка городов и регионов.',
   reason_required: 'Укажите причину решения.',
@@ -49,6 +48,7 @@ const TEXTS: FailureTexts = Object.entries({
 }).map(([code, text]) => [[code], text]);
 
 const FURTHER_TEXTS: FailureTexts = [
+  TOO_OFTEN,
   [['PGRST202', 'does not exist', 'schema cache'], 'Раздел гидов ещё не включён на сервере.'],
   [['invalid_'], 'Проверьте заполнение полей. Не удалось сохранить изменения.'],
 ];

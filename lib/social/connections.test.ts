@@ -178,6 +178,17 @@ test.each<[() => string, ConnectionAction, string]>([
   expect(connectionError(failure)).toBe(text);
 });
 
+test('who has asked too many riders reads so, and nothing of the network', async () => {
+  await backend.db.query(
+    `with riders as (insert into auth.users (id) select gen_random_uuid() from generate_series(1, 300) returning id)
+     insert into public.friendships (user_low, user_high, requester_id)
+       select least(id, $1::uuid), greatest(id, $1::uuid), $1 from riders`,
+    [olga.id],
+  );
+  const failure = await changeConnection(misha.id, 'request').catch((error: unknown) => error);
+  expect(connectionError(failure)).toMatch('Слишком много ваших заявок');
+});
+
 test('an account is confirmed by its own session alone', async () => {
   await expect(requireAccount()).resolves.toBe(olga.id);
   await expect(requireAccount(misha.id)).rejects.toThrow('unauthorized');

@@ -159,6 +159,7 @@ const CONNECTION_FAILURES: FailureTexts = [
   WHILE_SUSPENDED,
   [['unauthorized', 'account_changed', 'forbidden'], 'Войдите в свой аккаунт и обновите экран.'],
   [['invalid_peer'], 'Этот райдер недоступен.'],
+  [['limit_exceeded'], 'Слишком много ваших заявок ждут ответа. Отзовите ненужные и повторите.'],
 ];
 
 export function connectionError(error: unknown): string {

@@ -41,24 +41,25 @@ async function showIn(world: World, rider: Rider, groupId: string, step: number)
   await group(world, rider, 'position', { groupId, lat: step + 0.5, lng: 30, measuredAt });
 }
 
-function endInvitations(world: World, rider: Rider): void {
-  const { invitations, members } = world.group!;
-  for (const [called, by] of invitations) {
-    if (called === rider || (by === rider && !members.has(called))) invitations.delete(called);
-  }
-}
+const staysForHelpOnly = (world: World, rider: Rider) =>
+  world.group!.leaving.has(rider) &&
+  !world.inCompany(rider) &&
+  !world.group!.invitations.has(rider);
 
 export function leaveGroup(world: World, rider: Rider): void {
   if (!world.group?.members.delete(rider)) return;
   world.group.leaving.delete(rider);
-  endInvitations(world, rider);
+  world.group.invitations.delete(rider);
   if (world.group.members.size === 0) world.group = null;
 }
 
 /** The rider has left the company of the outing. Nobody is left alone who needs help. */
 export function partFromGroup(world: World, rider: Rider): void {
   if (!world.group) return;
-  endInvitations(world, rider);
+  const { invitations, members } = world.group;
+  for (const [called, by] of invitations) {
+    if (called === rider || (by === rider && !members.has(called))) invitations.delete(called);
+  }
   if (world.group.calls.has(rider)) world.group.leaving.add(rider);
   else leaveGroup(world, rider);
 }
@@ -86,7 +87,7 @@ export const GROUP_DEEDS: Deeds = {
   'calls along': {
     fits: (world) => world.group !== null,
     may(world, a, b) {
-      const isThere = world.group!.members.has(a) && !world.group!.leaving.has(a);
+      const isThere = world.group!.members.has(a) && !staysForHelpOnly(world, a);
       return isThere && world.areFriends(a, b) && !world.suspended.has(a);
     },
     do: (world, a, b, step) =>
@@ -125,9 +126,8 @@ export const GROUP_DEEDS: Deeds = {
     may: () => true,
     do: (world, a) => group(world, a, 'resolve', { incidentId: world.group!.calls.get(a) }),
     then(world, a) {
-      const { calls, leaving, invitations } = world.group!;
-      calls.delete(a);
-      if (leaving.has(a) && !world.inCompany(a) && !invitations.has(a)) leaveGroup(world, a);
+      world.group!.calls.delete(a);
+      if (staysForHelpOnly(world, a)) leaveGroup(world, a);
     },
   },
 };

@@ -45,8 +45,8 @@ async function isRefused(deed: Promise<unknown>): Promise<boolean> {
 async function act(name: string, a: Rider, b: Rider, step: number): Promise<string[]> {
   const deed = DEEDS[name]!;
   const may = deed.may(world, a, b);
-  // How often riders may ask each other on one day is not what this is about.
-  await backend.db.exec('delete from private.askings');
+  // How often riders may ask each other or ring on one day is not what this is about.
+  await backend.db.exec('delete from private.askings; delete from private.rings');
   if ((await isRefused(deed.do(world, a, b, step))) === may) {
     return [may ? 'was refused' : 'was allowed'];
   }
@@ -190,6 +190,31 @@ const ENDINGS: Readonly<Record<string, readonly string[]>> = {
     'A makes an offer',
     'B gives the place back',
     'A calls the trip off',
+  ],
+  'whoever comes back during the own call for help calls others along again': [
+    'A publishes for all',
+    'A rides',
+    'B goes',
+    'B rides',
+    'B calls for help',
+    'B stays at home',
+    'not B calls along C',
+    'B goes',
+    'B calls along C',
+    'B is safe',
+    'B quits',
+    'C comes along',
+  ],
+  'a rider sent away by mistake is asked back, friend or not': [
+    'A is no longer a friend of B',
+    'A publishes for all',
+    'B goes',
+    'A sends away B',
+    'not B goes',
+    'not C invites B',
+    'A invites B',
+    'B declines',
+    'not A invites B',
   ],
   'an agreed trip is nothing for who doesn’t lead it': [
     'A becomes a guide',

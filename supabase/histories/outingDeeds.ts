@@ -113,11 +113,13 @@ export const OUTING_DEEDS: Deeds = {
       const { author, audience, isCancelled, sentAway, invitations } = world.outing!;
       if (isCancelled || world.suspended.has(a)) return false;
       if (!world.inCompany(a) && !world.isInvited(a)) return false;
-      if (world.inCompany(b)) return true;
       if (audience === 'friends' && !world.areFriends(author, b)) return false;
       const isUnwelcome = sentAway.has(b) || invitations.get(b) === 'revoked';
+      const isAskedBack = a === author && sentAway.has(b) && invitations.get(b) !== 'declined';
       return (
-        world.areFriends(a, b) && !world.isBlocked(author, b) && (a === author || !isUnwelcome)
+        (world.areFriends(a, b) || isAskedBack) &&
+        !world.isBlocked(author, b) &&
+        (a === author || !isUnwelcome)
       );
     },
     do: (world, a, b, step) =>
@@ -180,7 +182,7 @@ export const OUTING_DEEDS: Deeds = {
       const { wentOnce, sentAway, invitations } = world.outing!;
       leaveOuting(world, b);
       if (wentOnce.has(b)) sentAway.add(b);
-      invitations.delete(b);
+      if (invitations.get(b) !== 'declined') invitations.delete(b);
     },
   },
   edits: {

@@ -27,6 +27,7 @@ import { clubError } from '@/lib/clubs/clubErrors';
 import { MOST_CLUB_PEOPLE, type ClubPerson } from '@/lib/clubs/clubPeople';
 import { COLORS } from '@/lib/config/palette';
 import { loadInviteCandidates } from '@/lib/events/inviteCandidates';
+import { tellLeftOut } from '@/lib/events/tellLeftOut';
 import { randomUuid } from '@/lib/platform/crypto';
 import { findsName } from '@/lib/social/nameSearch';
 
@@ -111,8 +112,9 @@ export function EventInviteSheet({
       if (!isOurs()) return;
       setFailure('');
       Keyboard.dismiss();
+      let leftOut: string[];
       try {
-        await inviteClubPeople(command, eventId, chosen);
+        leftOut = await inviteClubPeople(command, eventId, chosen);
       } catch (error) {
         if (isOurs()) setFailure(clubError(error));
         return;
@@ -120,6 +122,7 @@ export function EventInviteSheet({
       if (!isOurs()) return;
       onClose();
       onSent();
+      tellLeftOut(chosen, leftOut);
     });
 
   const emptyText = () => {

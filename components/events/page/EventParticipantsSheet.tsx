@@ -110,6 +110,19 @@ export function EventParticipantsSheet(props: EventParticipantsSheetProps) {
         ),
     );
 
+  const inviteAgain = (id: string, name: string) =>
+    showAlert('Пригласить снова?', `${name} сможет вернуться в выезд.`, [
+      { text: 'Не сейчас', style: 'cancel' },
+      {
+        text: 'Пригласить',
+        onPress: () =>
+          act(
+            () => invitePerson(event.id, id).then(update),
+            'Не удалось пригласить. Обновите список перед повтором.',
+          ),
+      },
+    ]);
+
   const transportOf = (id: string) =>
     privateGroup ? transport.find((row) => row.profile_id === id) : undefined;
   const ownTransport = transportOf(owner);
@@ -226,6 +239,7 @@ export function EventParticipantsSheet(props: EventParticipantsSheetProps) {
               busy={busy}
               onOpen={openProfile}
               onRevoke={canManage ? revoke : undefined}
+              onInvite={canManage ? inviteAgain : undefined}
             />
           ) : null}
           {failure ? (

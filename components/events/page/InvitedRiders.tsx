@@ -7,6 +7,7 @@ import { useQuery } from '@/lib/backend/useQuery';
 import {
   listEventInvitations,
   listEventProfiles,
+  listRemovedRiders,
   type EventInvitationRow,
   type EventMemberRow,
 } from '@/lib/events/eventCompany';
@@ -20,14 +21,37 @@ const STATUS = {
   accepted: 'Приглашение принято',
   declined: 'Не поедет',
   revoked: 'Приглашение отозвано',
+  removed: 'Убран из участников',
 } as const;
 
-/** Whom the author has invited, with their names; nothing for others, who have no event id here. */
+interface InvitedRow {
+  profile_id: string;
+  /** "removed": the author has sent the rider away, who comes back by a new invitation only. */
+  status: keyof typeof STATUS;
+}
+
+function withRemoved(
+  rows: readonly EventInvitationRow[],
+  removed: readonly string[],
+): InvitedRow[] {
+  const answered = rows.filter(
+    ({ profile_id: id, status }) => status !== 'revoked' || !removed.includes(id),
+  );
+  const known = new Set(answered.map((row) => row.profile_id));
+  const others = removed.filter((id) => !known.has(id));
+  return [...answered, ...others.map((id) => ({ profile_id: id, status: 'removed' as const }))];
+}
+
+/** Whom the author has invited or sent away, with their names; nothing for others, who have no event id here. */
 export function useInvitedRiders(eventId: string | null) {
   return useQuery(
     eventId,
     async (signal, isReload) => {
-      const rows = await listEventInvitations(eventId!, signal);
+      const [invitations, removed] = await Promise.all([
+        listEventInvitations(eventId!, signal),
+        listRemovedRiders(eventId!, signal),
+      ]);
+      const rows = withRemoved(invitations, removed);
       const ids = rows.map((row) => row.profile_id);
       const names = await listEventProfiles(eventId!, ids, isReload).promise;
       return { rows, names };
@@ -44,19 +68,22 @@ interface InvitedRidersProps {
   onOpen: (id: string) => void;
   /** Given while invitations can be taken back. */
   onRevoke?: (id: string, name: string) => void;
+  /** Given while removed riders can be invited again. */
+  onInvite?: (id: string, name: string) => void;
 }
 
-const isWaiting = ({ status }: EventInvitationRow) => status === 'pending' || status === 'accepted';
+const isWaiting = ({ status }: InvitedRow) => status === 'pending' || status === 'accepted';
 
 /** The invited who may still come, and those who won't. */
-export function InvitedRiders({ invitations, people, busy, onOpen, onRevoke }: InvitedRidersProps) {
+export function InvitedRiders(props: InvitedRidersProps) {
+  const { invitations, people, busy, onOpen, onRevoke, onInvite } = props;
   const invited = invitations.error ? undefined : invitations.data;
   const present = new Set(people.map((person) => person.profile_id));
   const absent = (invited?.rows ?? []).filter((row) => !present.has(row.profile_id));
   const waiting = absent.filter(isWaiting);
   const notComing = absent.filter((row) => !isWaiting(row));
 
-  const row = (invitation: EventInvitationRow) => {
+  const row = (invitation: InvitedRow) => {
     const { profile_id: id, status } = invitation;
     const rider = invited?.names.get(id) ?? { name: 'Райдер' };
     return (
@@ -69,6 +96,13 @@ export function InvitedRiders({ invitations, people, busy, onOpen, onRevoke }: I
             label={`Отозвать приглашение: ${rider.name}`}
             disabled={busy}
             onPress={() => onRevoke(id, rider.name)}
+          />
+        ) : null}
+        {onInvite && status === 'removed' ? (
+          <RowMenu
+            label={`Пригласить снова: ${rider.name}`}
+            disabled={busy}
+            onPress={() => onInvite(id, rider.name)}
           />
         ) : null}
       </View>
