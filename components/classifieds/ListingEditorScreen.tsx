@@ -1,10 +1,10 @@
 import { useLocalSearchParams, useRouter } from 'expo-router';
-import { useEffect, useRef, useState, type ReactNode } from 'react';
+import { useRef, useState, type ReactNode } from 'react';
 import { ActivityIndicator, Keyboard, StyleSheet, Text, View } from 'react-native';
 import { useStore } from 'zustand';
 
 import { AppHeader } from '@/components/header/AppHeader';
-import { useLeadOn } from '@/components/header/useLeadOn';
+import { useLeadOnWhen } from '@/components/header/useLeadOn';
 import { Action } from '@/components/ui/Action';
 import { Button } from '@/components/ui/Button';
 import { ErrorText } from '@/components/ui/ErrorText';
@@ -23,6 +23,8 @@ import {
 } from '@/lib/classifieds/listingEditor';
 import { COLORS } from '@/lib/config/palette';
 import { showAlert } from '@/lib/platform/alerts';
+import { randomUuid } from '@/lib/platform/crypto';
+import { useEditor, useWritten } from '@/lib/writing/useEditor';
 
 import { GoodsDetails } from './GoodsDetails';
 import { CityField, PriceField } from './ListingFields';
@@ -36,10 +38,14 @@ export function ListingEditorScreen() {
   const identity = useSocialAuthIdentity();
   const epoch = useSocialAuthEpoch();
   const profileId = useAccountState((state) => state.profile?.id);
+  const [newId] = useWritten('new listing', randomUuid);
+  const edited: EditedListing = id
+    ? { id }
+    : { id: newId, kind: kind === 'service' ? 'service' : 'goods' };
   return (
     <View style={sheet.screen}>
       {identity && identity === profileId ? (
-        <Editor key={`${epoch} ${id ?? kind ?? ''}`} owner={identity} edited={{ id, kind }} />
+        <Editor key={`${epoch} ${edited.id}`} owner={identity} edited={edited} />
       ) : (
         <>
           <AppHeader title="Объявление" showBack showActions={false} />
@@ -57,10 +63,13 @@ function titleOf({ listing }: ListingEditorState): string {
 }
 
 function Editor({ owner, edited }: { owner: string; edited: EditedListing }) {
-  const [editor] = useState(() => createListingEditor(owner, edited));
+  const router = useRouter();
+  const editor = useEditor(`listing ${edited.id}`, () => createListingEditor(owner, edited));
   const state = useStore(editor.store);
-  useEffect(() => editor.start(), [editor]);
-  const { listing, loading, message } = state;
+  const { listing, loading, message, published } = state;
+  useLeadOnWhen(published, () =>
+    router.dismissTo({ pathname: '/(tabs)/classifieds', params: { section: 'mine' } }),
+  );
   return (
     <>
       <AppHeader title={titleOf(state)} showBack showActions={false} />
@@ -91,8 +100,6 @@ interface FormProps {
 const ABOVE_FIELD = 12;
 
 function Form({ editor, state }: FormProps) {
-  const router = useRouter();
-  const leadOn = useLeadOn();
   const pageEnd = usePageEnd();
   const page = useRef<KeyboardFormHandle>(null);
   const positions = useRef(new Map<ListingField, number>());
@@ -112,11 +119,7 @@ function Form({ editor, state }: FormProps) {
   const submit = async () => {
     Keyboard.dismiss();
     const end = await editor.submit();
-    if (end === 'published') {
-      leadOn(() =>
-        router.dismissTo({ pathname: '/(tabs)/classifieds', params: { section: 'mine' } }),
-      );
-    } else if (end === 'next') page.current?.scrollToTop();
+    if (end === 'next') page.current?.scrollToTop();
     else if (end) {
       // The step that holds the field may have to be drawn first.
       requestAnimationFrame(() => {

@@ -1,11 +1,10 @@
 import { useRouter } from 'expo-router';
-import { useEffect, useEffectEvent, useState } from 'react';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { useStore } from 'zustand';
 
 import { backOr } from '@/components/header/safeBack';
-import { useLeadOn } from '@/components/header/useLeadOn';
+import { useLeadOnWhen } from '@/components/header/useLeadOn';
 import { styles } from '@/components/ui/accountStyles';
 import { ErrorText } from '@/components/ui/ErrorText';
 import { KeyboardDoneBar, KeyboardForm } from '@/components/ui/keyboard';
@@ -15,7 +14,9 @@ import { createClubEditor, isClubChanged, type ClubEditorStore } from '@/lib/clu
 import { COLORS } from '@/lib/config/palette';
 import { encodeBase64 } from '@/lib/photos/photoEncoding';
 import { showAlert } from '@/lib/platform/alerts';
+import { randomUuid } from '@/lib/platform/crypto';
 import { useRetryOnline } from '@/lib/platform/networkReturn';
+import { useEditor, useWritten } from '@/lib/writing/useEditor';
 
 import { ClubAvatar } from './ClubAvatar';
 import { ClubButton } from './ClubButton';
@@ -25,20 +26,17 @@ import { ClubStatus } from './ClubStatus';
 /** Founds a club, or edits the one with this id. */
 export function ClubEditor({ owner, id }: { owner: string; id?: string }) {
   const router = useRouter();
-  const leadOn = useLeadOn();
-  const [editor] = useState(() => createClubEditor(owner, id));
+  const [newId] = useWritten('new club', randomUuid);
+  const editor = useEditor(`club ${id ?? newId}`, () => createClubEditor(owner, id));
   const state = useStore(editor.store);
   const { clubId, form, loading, loadError, busy, step } = state;
-  useEffect(() => void editor.load(), [editor]);
   useRetryOnline(!!loadError, () => void editor.load());
   useLeaveGuard(editor);
-  const openClub = useEffectEvent(() => {
+  useLeadOnWhen(step === 'done', () => {
     const page = { pathname: '/club/[id]', params: { id: clubId } } as const;
-    leadOn(() => (id ? backOr(page) : router.replace(page)));
+    if (id) backOr(page);
+    else router.replace(page);
   });
-  useEffect(() => {
-    if (step === 'done') openClub();
-  }, [step]);
 
   const isLocked = busy || step !== 'editing';
   if (loading || loadError) {

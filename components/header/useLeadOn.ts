@@ -1,6 +1,6 @@
 import { useRoute } from 'expo-router';
 import { useIsFocused } from 'expo-router/react-navigation';
-import { useEffect } from 'react';
+import { useEffect, useEffectEvent } from 'react';
 import { create } from 'zustand';
 
 import { useIsCovered } from '@/components/ui/useCloseOnBack';
@@ -30,4 +30,13 @@ export function useLeadOn(): (lead: () => void) => void {
     const isSameAccount = whileAccount(getSocialAuthIdentity() ?? '');
     useFinishedPages.setState({ [key]: () => isSameAccount() && lead() });
   };
+}
+
+/** The same for the work of an editor, which other pages may have begun. */
+export function useLeadOnWhen(isDone: boolean, lead: () => void): void {
+  const leadOn = useLeadOn();
+  const end = useEffectEvent(() => leadOn(lead));
+  useEffect(() => {
+    if (isDone) end();
+  }, [isDone]);
 }

@@ -2,6 +2,8 @@ import sharp from 'sharp';
 
 import { useAccountState } from '@/lib/account/accountState';
 import type { Profile } from '@/lib/account/profile';
+import { randomUuid } from '@/lib/platform/crypto';
+import { openEditor, showEditor } from '@/lib/writing/editors';
 import { startTestBackend, type TestBackend, type TestRider } from '@/test/backend';
 import { resetDevice } from '@/test/device';
 import { eventually } from '@/test/eventually';
@@ -34,12 +36,13 @@ beforeEach(async () => {
   useAccountState.setState({ profile: { id: igor.id, name: 'Игорь' } as Profile });
 });
 
-async function open(edited: EditedListing) {
-  const editor = createListingEditor(igor.id, edited);
-  const leave = editor.start();
+/** A new one unless there is an id. */
+async function open({ id = randomUuid(), ...edited }: Partial<EditedListing>) {
+  const editor = createListingEditor(igor.id, { id, ...edited });
+  editor.start();
   const shown = editor.store.getState;
   await eventually(() => expect(shown().loading).toBe(false));
-  return { ...editor, leave, shown, listing: () => shown().listing! };
+  return { ...editor, shown, listing: () => shown().listing! };
 }
 
 test('goods: nothing is stored before the first change, and the first error comes first', async () => {
@@ -64,7 +67,8 @@ test('goods: nothing is stored before the first change, and the first error come
   await editor.addPhoto();
   expect(editor.listing().photos).toHaveLength(8);
   expect(await readDraft(igor.id, editor.listing().id)).toEqual(editor.listing());
-  expect(await editor.submit()).toBe('published');
+  await editor.submit();
+  expect(editor.shown()).toMatchObject({ published: true, message: '' });
   expect(await listDrafts(igor.id)).toEqual([]);
 });
 
@@ -97,23 +101,41 @@ async function sellHelmet() {
   return editor;
 }
 
-test('whoever leaves while a listing is being published goes on with what came of it', async () => {
-  const first = await sellHelmet();
+test('whoever opens a listing that is being published finds it so, and then what came of it', async () => {
+  const id = randomUuid();
+  const openPage = () => {
+    const editor = openEditor(id, () => createListingEditor(igor.id, { id, kind: 'goods' }));
+    return { editor, leave: showEditor(id, editor) };
+  };
+  const first = openPage();
+  const { getState } = first.editor.store;
+  await eventually(() => expect(getState().listing).not.toBeNull());
+  first.editor.change({ title: 'Шлем Leatt', category: 'Экипировка', city: 'Клин', price: 9000 });
+  await first.editor.addPhoto();
   const ended = jest.fn();
   const stop = subscribePublishes(ended);
-  const publishing = first.submit();
-  await eventually(() => expect(first.listing().sent).toBeDefined());
+  // Asking whether the last attempt has arrived takes a while.
+  backend.trouble.add('lost', 1, 'classifieds_publish');
+  await first.editor.submit();
+  const publishing = first.editor.submit();
   first.leave();
-  const again = await open({ id: first.listing().id });
-  expect(again.listing()).toMatchObject({ status: 'active', revision: 1 });
-  expect(await publishing).toBeNull();
-  expect(ended).toHaveBeenCalledTimes(1);
+  await new Promise(setImmediate);
+  const second = openPage();
+  expect(second.editor).toBe(first.editor);
+  second.editor.change({ title: 'Поздно' });
+  await publishing;
+  expect(getState()).toMatchObject({ published: true, publishing: false });
+  expect(ended).toHaveBeenCalledTimes(2);
   stop();
+  second.leave();
 
+  const again = await open({ id });
+  expect(again.listing()).toMatchObject({ status: 'active', title: 'Шлем Leatt', revision: 2 });
   again.change({ title: 'Шлем Leatt 57' });
-  expect(await again.submit()).toBe('published');
-  const published = await getListing(first.listing().id);
-  expect(published).toMatchObject({ title: 'Шлем Leatt 57', revision: 2 });
+  await again.submit();
+  expect(again.shown()).toMatchObject({ published: true, message: '' });
+  const published = await getListing(id);
+  expect(published).toMatchObject({ title: 'Шлем Leatt 57', revision: 3 });
   expect(published!.photos).toHaveLength(8);
 });
 
@@ -131,7 +153,8 @@ test('a correction goes over what has arrived, though the answer to it was lost'
     expect(editor.shown()).toMatchObject({ conflict: false });
     expect(await getListing(id)).toMatchObject({ price });
     editor.change({ price: price - 500 });
-    expect(await editor.submit()).toBe('published');
+    await editor.submit();
+    expect(editor.shown()).toMatchObject({ published: true, message: '' });
     expect(await getListing(id)).toMatchObject({ price: price - 500 });
   }
 });
@@ -146,7 +169,8 @@ test('a conflict keeps the draft until the rider gives it up', async () => {
     price: 9000,
   });
   first.goStep(2);
-  expect(await first.submit()).toBe('published');
+  await first.submit();
+  expect(first.shown()).toMatchObject({ published: true, message: '' });
   const { id } = first.listing();
 
   const editor = await open({ id });
@@ -161,7 +185,8 @@ test('a conflict keeps the draft until the rider gives it up', async () => {
   expect(editor.shown()).toMatchObject({ conflict: false, step: 0, message: '' });
   expect(editor.listing()).toMatchObject({ title: 'Ревизия моторов', price: 9500 });
   editor.goStep(2);
-  expect(await editor.submit()).toBe('published');
+  await editor.submit();
+  expect(editor.shown()).toMatchObject({ published: true, message: '' });
 });
 
 test('a listing of somebody else can’t be edited', async () => {

@@ -3,7 +3,6 @@ import { createStore } from 'zustand/vanilla';
 import { useAccountState } from '@/lib/account/accountState';
 import { getSocialAuthEpoch } from '@/lib/account/identity';
 import { ownWords } from '@/lib/backend/failureText';
-import { randomUuid } from '@/lib/platform/crypto';
 
 import { isRevisionConflict, sameAccount } from './classifiedsAccess';
 import { getListing, refreshListingPhotos } from './classifiedsApi';
@@ -16,7 +15,7 @@ import {
   type ListingField,
   type ListingKind,
 } from './listing';
-import { prepareDraft, publishDraft, publishEnds } from './publishing';
+import { prepareDraft, publishDraft } from './publishing';
 
 export type EditorStep = 0 | 1 | 2;
 
@@ -38,6 +37,8 @@ export interface ListingEditorState {
   conflict: boolean;
   /** Of a service; its last step is the preview. */
   step: EditorStep;
+  /** The server has the listing: this editor has done its work. */
+  published: boolean;
 }
 
 const INITIAL: ListingEditorState = {
@@ -51,6 +52,7 @@ const INITIAL: ListingEditorState = {
   showErrors: false,
   conflict: false,
   step: 0,
+  published: false,
 };
 
 /** In the order in which the form shows them. */
@@ -88,10 +90,10 @@ function newListing(id: string, ownerId: string, kind: ListingKind): Listing {
   };
 }
 
-/** Which listing is edited: one that is there, or a new one of a kind. */
+/** Which listing is edited. One that is nowhere yet is new, and of this kind. */
 export interface EditedListing {
-  id?: string;
-  kind?: string;
+  id: string;
+  kind?: ListingKind;
 }
 
 /**
@@ -102,14 +104,12 @@ export function createListingEditor(owner: string, { id, kind }: EditedListing) 
   const store = createStore<ListingEditorState>(() => INITIAL);
   const { getState, setState } = store;
   const epoch = getSocialAuthEpoch();
-  const newId = randomUuid();
-  let isShown = false;
 
-  const isCurrent = () => isShown && sameAccount(owner, epoch);
+  const isCurrent = () => sameAccount(owner, epoch);
   /** The listing, unless it may not change now. */
   const editable = () => {
-    const { listing, publishing } = getState();
-    return publishing || !isCurrent() ? null : listing;
+    const { listing, publishing, published } = getState();
+    return publishing || published || !isCurrent() ? null : listing;
   };
 
   const readPublished = async (listingId: string) => {
@@ -147,12 +147,9 @@ export function createListingEditor(owner: string, { id, kind }: EditedListing) 
     setState({ loading: true, message: '' });
     if (!isCurrent()) return;
     try {
-      if (id) await publishEnds(id);
-      const draft = id ? await readDraft(owner, id) : null;
+      const draft = await readDraft(owner, id);
       if (!isCurrent()) return;
-      const listing = id
-        ? (draft ?? (await readPublished(id)))
-        : newListing(newId, owner, kind === 'service' ? 'service' : 'goods');
+      const listing = draft ?? (kind ? newListing(id, owner, kind) : await readPublished(id));
       if (!isCurrent()) return;
       setState({ listing, step: listing.draftStep ?? 0, loading: false });
       if (draft) await renewPhotos(draft);
@@ -185,8 +182,8 @@ export function createListingEditor(owner: string, { id, kind }: EditedListing) 
     setState({ addingPhotos: false });
   }
 
-  /** Ends with the first field that is wrong, with the next step, or with a published listing. */
-  async function submit(): Promise<ListingField | 'next' | 'published' | null> {
+  /** Publishes, unless there is a field that is wrong, which it answers, or a next step. */
+  async function submit(): Promise<ListingField | 'next' | null> {
     const listing = editable();
     const { step, addingPhotos } = getState();
     if (!listing || addingPhotos) return null;
@@ -207,14 +204,8 @@ export function createListingEditor(owner: string, { id, kind }: EditedListing) 
       return 'next';
     }
     setState({ publishing: true, message: '' });
-    let isPublished = false;
     try {
-      const draft = await prepareDraft(listing);
-      if (isCurrent()) {
-        setState({ listing: draft });
-        await publishDraft(draft);
-        isPublished = isCurrent();
-      }
+      await publish(listing);
     } catch (error) {
       if (isCurrent()) {
         setState({
@@ -224,7 +215,18 @@ export function createListingEditor(owner: string, { id, kind }: EditedListing) 
       }
     }
     setState({ publishing: false });
-    return isPublished ? 'published' : null;
+    return null;
+  }
+
+  async function publish(listing: Listing) {
+    await saveDraft(listing);
+    const draft = await prepareDraft(listing);
+    if (!isCurrent()) return;
+    await saveDraft(draft);
+    if (!isCurrent()) return;
+    setState({ listing: draft });
+    await publishDraft(draft);
+    if (isCurrent()) setState({ published: true });
   }
 
   /** Gives up the changes for what is published. */
@@ -253,12 +255,11 @@ export function createListingEditor(owner: string, { id, kind }: EditedListing) 
 
   return {
     store,
+    isBusy: () => getState().publishing || getState().addingPhotos,
+    isDone: () => getState().published,
     start() {
-      isShown = true;
       if (!getState().listing) void load();
-      return () => {
-        isShown = false;
-      };
+      return () => {};
     },
     load,
     change,

@@ -43,7 +43,7 @@ export function isClubChanged({ form, saved, photo }: ClubEditorState): boolean 
   return photo !== null || JSON.stringify(form) !== JSON.stringify(saved);
 }
 
-/** The form of a new club, or of the one with this id. It lives as long as its screen. */
+/** The form of a new club, or of the one with this id. */
 export function createClubEditor(owner: string, editedId?: string) {
   const store = createStore<ClubEditorState>(() => ({
     clubId: editedId ?? randomUuid(),
@@ -92,24 +92,32 @@ export function createClubEditor(owner: string, editedId?: string) {
     };
   };
 
+  /** Reads the club that is edited; what was typed gives way to it. */
+  const load = async () => {
+    if (!editedId) return;
+    setState({ loading: true, loadError: '' });
+    try {
+      const club = await getClub(editedId);
+      if (!runsClub(club)) throw new Error('forbidden');
+      attempt = null;
+      const form = inputOf(club);
+      show({ club, form, saved: form, photo: null, error: '', step: 'editing' });
+    } catch (error) {
+      show({ loadError: clubError(error) });
+    }
+    show({ loading: false });
+  };
+
   return {
     store,
     isCurrent: account.isCurrent,
-    /** Reads the club that is edited; what was typed gives way to it. */
-    async load() {
-      if (!editedId) return;
-      setState({ loading: true, loadError: '' });
-      try {
-        const club = await getClub(editedId);
-        if (!runsClub(club)) throw new Error('forbidden');
-        attempt = null;
-        const form = inputOf(club);
-        show({ club, form, saved: form, photo: null, error: '', step: 'editing' });
-      } catch (error) {
-        show({ loadError: clubError(error) });
-      }
-      show({ loading: false });
+    isBusy: () => getState().busy && account.isCurrent(),
+    isDone: () => getState().step === 'done',
+    start() {
+      if (!getState().club) void load();
+      return () => {};
     },
+    load,
     change: (form: ClubInput) => setState({ form, error: '' }),
     pickPhoto: () =>
       work(async () => {
