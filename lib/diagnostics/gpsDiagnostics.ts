@@ -1,5 +1,6 @@
 import { getLocalSession } from '@/lib/db/sessions';
 import { wallTime } from '@/lib/platform/clock';
+import { isRecent } from '@/lib/time/isRecent';
 
 import { diagnosticId, type DiagnosticData, type DiagnosticEventName } from './events';
 import { recordDiagnostic } from './journal';
@@ -41,7 +42,7 @@ export function sampleGpsDiagnostic(
   if (!diagnosticId(sessionId)) return;
   const key = `${sessionId}:${channel}`;
   const now = wallTime();
-  if (now - (sampled.get(key) ?? -Infinity) < SAMPLE_MS) return;
+  if (isRecent(sampled.get(key) ?? -Infinity, SAMPLE_MS)) return;
   sampled.set(key, now);
   const [oldest] = sampled.keys();
   if (sampled.size > MAX_SAMPLED && oldest !== undefined) sampled.delete(oldest);

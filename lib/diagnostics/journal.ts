@@ -2,6 +2,7 @@ import { wallTime } from '@/lib/platform/clock';
 import { preparedDatabase } from '@/lib/platform/preparedDatabase';
 import type { SqlDatabase } from '@/lib/platform/sqlite';
 import { takeTurns } from '@/lib/platform/turns';
+import { isRecent } from '@/lib/time/isRecent';
 
 import {
   diagnosticId,
@@ -103,9 +104,8 @@ function write(task: (database: SqlDatabase) => Promise<void>): Promise<void> {
   return inTurn(async () => task(await getDiagnosticDB()));
 }
 
-function isRepeated(key: string, now: number): boolean {
-  const last = taken.get(key);
-  return last !== undefined && now - last < REPEAT_MS;
+function isRepeated(key: string): boolean {
+  return isRecent(taken.get(key) ?? -Infinity, REPEAT_MS);
 }
 
 function remember(key: string, now: number): void {
@@ -133,7 +133,7 @@ export async function recordDiagnostic(
     data: sanitizeDiagnosticData(data),
   };
   const key = [owner, entry.sessionId, event, JSON.stringify(entry.data)].join(':');
-  if (isRepeated(key, at)) return;
+  if (isRepeated(key)) return;
   if (queued >= MAX_QUEUED) {
     lostEvents += 1;
     return;

@@ -1,3 +1,4 @@
+import { assumeClockLead } from '@/lib/time/serverTime';
 import { wallTime } from '@/test/platform/clock';
 
 import { INVALID_DATA, parseActivity, parseCatalog, parseCoverage, parseSnapshot } from './parsers';
@@ -117,4 +118,9 @@ test.each<[string, () => unknown]>([
   ],
 ])('refuses %s', (_what, parse) => {
   expect(parse).toThrow(INVALID_DATA);
+});
+
+test('takes a ride at the time of its phone, whose clock runs hours ahead', () => {
+  assumeClockLead(3 * 3_600_000);
+  expect(() => parseActivity(activity({ endedAt: time(0) }))).not.toThrow();
 });

@@ -2,6 +2,7 @@ import type { Polygon, Position } from 'geojson';
 
 import { isRecord, type Fields } from '@/lib/backend/record';
 import type { Coordinate } from '@/lib/geo/coordinate';
+import { wallTime } from '@/lib/platform/clock';
 import { serverTime } from '@/lib/time/serverTime';
 import { runAtOnce, type SlicedWork } from '@/lib/track/slicedWork';
 
@@ -215,7 +216,9 @@ export function parseActivity(value: unknown): ExplorationActivity {
   const startedAt = string(activity.startedAt);
   const endedAt = string(activity.endedAt);
   const [start, end] = [time(startedAt), time(endedAt)];
-  demand(start <= end && end <= serverTime() + CLOCK_LEAD_MS);
+  // A ride has the time of its phone, whose clock may run ahead by hours.
+  const now = Math.max(serverTime(), wallTime());
+  demand(start <= end && end <= now + CLOCK_LEAD_MS);
 
   const buckets = list(activity.buckets, 100_000).map(parseBucket);
   demand(new Set(buckets.map(({ id }) => id)).size === buckets.length);

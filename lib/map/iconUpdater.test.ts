@@ -41,7 +41,11 @@ test('asks once for all who ask together, and not again for five minutes', async
   phone.now = 300_000;
   await refresh();
   expect(phone.asked).toEqual([0, 0]);
-  expect(phone.errors).toEqual([null, null]);
+  // Somebody has set the clock back.
+  phone.now = 0;
+  await refresh();
+  expect(phone.asked).toEqual([0, 0, 0]);
+  expect(phone.errors).toEqual([null, null, null]);
 });
 
 test.each<[string, unknown, number[], number]>([

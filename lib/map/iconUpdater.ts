@@ -28,7 +28,7 @@ function isUnchanged(answer: unknown): answer is { unchanged: true; revision?: u
 /** One refresh at a time, and none within five minutes of the last; a refresh never fails. */
 export function createIconUpdater(parts: IconUpdaterParts): (force?: boolean) => Promise<void> {
   let running: Promise<void> | null = null;
-  let endedAt: number | null = null;
+  let endedAt = -Infinity;
   let restored = false;
   let current: MapIconSnapshot | null = null;
 
@@ -81,7 +81,9 @@ export function createIconUpdater(parts: IconUpdaterParts): (force?: boolean) =>
 
   return (force = false) => {
     if (running) return running;
-    if (!force && endedAt !== null && parts.now() - endedAt < SPACING_MS) return Promise.resolve();
+    const ageMs = parts.now() - endedAt;
+    // Somebody may have set the phone's clock back.
+    if (!force && ageMs >= 0 && ageMs < SPACING_MS) return Promise.resolve();
     running = run().finally(() => {
       running = null;
     });

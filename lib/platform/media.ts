@@ -2,7 +2,7 @@ import * as ImagePicker from 'expo-image-picker';
 
 import { showAlert } from './alerts';
 import { askPermission } from './askPermission';
-import { deletePickedFiles } from './pickedFiles';
+import { deletePickedFiles, findTakenFile } from './pickedFiles';
 import type { MediaSource, PickedMedia } from './media.types';
 
 export type * from './media.types';
@@ -34,11 +34,8 @@ function askWhatToTake(): Promise<ImagePicker.MediaType | null> {
   });
 }
 
-async function launch(
-  source: MediaSource,
-): Promise<ImagePicker.ImagePickerResult | ImagePicker.ImagePickerErrorResult | null> {
+async function launch(source: 'library' | 'camera'): Promise<ImagePicker.ImagePickerResult | null> {
   const options: ImagePicker.ImagePickerOptions = { quality: 0.9, exif: false };
-  if (source === 'interrupted') return ImagePicker.getPendingResultAsync();
   if (source === 'library') {
     return ImagePicker.launchImageLibraryAsync({
       ...options,
@@ -61,9 +58,15 @@ async function launch(
 
 /** Photos and videos that the rider picks, up to ten, or one that they take; none when they leave. */
 export async function pickMedia(source: MediaSource): Promise<PickedMedia[]> {
+  if (typeof source === 'object') {
+    // The picker forgets with the app what it was asked for, but the camera has written its file.
+    const uri = await findTakenFile(source.takenSince);
+    const kind = uri?.endsWith('.mp4') ? 'video' : 'image';
+    return uri ? [{ uri, kind, mime: null, width: 0, durationMs: 0 }] : [];
+  }
   void deletePickedFiles();
   const answer = await launch(source);
-  const assets = (answer && 'assets' in answer && answer.assets) || [];
+  const assets = answer?.assets ?? [];
   return assets.map(({ uri, type, mimeType, width, duration }) => ({
     uri,
     kind: type === 'video' ? 'video' : 'image',

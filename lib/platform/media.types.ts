@@ -1,5 +1,5 @@
-/** "interrupted": what was picked or taken when Android ended the app behind the picker. */
-export type MediaSource = 'library' | 'camera' | 'interrupted';
+/** "takenSince", in epoch ms: what the camera took when Android had ended the app behind it. */
+export type MediaSource = 'library' | 'camera' | { takenSince: number };
 
 export interface PickedMedia {
   uri: string;

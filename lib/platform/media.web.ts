@@ -12,7 +12,7 @@ export async function requestCameraPermission(): Promise<boolean> {
 
 /** Photos and videos that the rider picks, up to ten, or one that they take; none when they leave. */
 export async function pickMedia(source: MediaSource): Promise<PickedMedia[]> {
-  if (source === 'interrupted') return [];
+  if (typeof source === 'object') return [];
   const files = await pickFiles('image/*,video/*', source);
   return Promise.all(files.slice(0, MOST_FILES).map(describe));
 }

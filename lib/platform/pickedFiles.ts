@@ -6,7 +6,8 @@ import { cacheDirectory, deletePath, listFiles } from '@/lib/platform/files';
  * app has taken what it needs of them soon after; a few films would fill a small phone.
  */
 
-const FOLDERS = ['ImagePicker', 'ImageManipulator', 'Audio'];
+const PICKER = 'ImagePicker';
+const FOLDERS = [PICKER, 'ImageManipulator', 'Audio'];
 const IN_USE_MS = 3_600_000;
 
 /** Never fails: what can't be deleted now goes another time. */
@@ -19,4 +20,18 @@ export async function deletePickedFiles(unusedForMs = IN_USE_MS): Promise<void> 
       if (ageMs >= unusedForMs) await deletePath(uri).catch(() => undefined);
     }
   }
+}
+
+/**
+ * What the camera has written since the app opened it; null when the rider took nothing. The picker
+ * makes that file before all others, empty at first: later ones belong to another place of the app.
+ */
+export async function findTakenFile(openedAtMs: number): Promise<string | null> {
+  if (Math.abs(wallTime() - openedAtMs) >= IN_USE_MS) return null;
+  // Older phones know the time of a file in whole seconds.
+  const since = Math.floor(openedAtMs / 1000) * 1000;
+  const [file] = (await listFiles(`${cacheDirectory}${PICKER}/`))
+    .filter(({ modifiedAtMs }) => (modifiedAtMs ?? 0) >= since)
+    .sort((a, b) => a.modifiedAtMs! - b.modifiedAtMs!);
+  return file && file.sizeBytes > 0 ? file.uri : null;
 }

@@ -2,8 +2,10 @@ import type { MediaSource, PickedMedia } from '@/lib/platform/media';
 import { inProcess } from '@/test/device';
 
 const state = inProcess('media', () => ({
-  picked: [] as PickedMedia[],
-  interrupted: [] as PickedMedia[],
+  /** A promise is a picker that stays open. */
+  picked: [] as PickedMedia[] | Promise<PickedMedia[]>,
+  /** By the camera, while the app was ended behind it. */
+  taken: [] as PickedMedia[],
   camera: true,
 }));
 
@@ -12,7 +14,7 @@ export async function requestCameraPermission(): Promise<boolean> {
 }
 
 export async function pickMedia(source: MediaSource): Promise<PickedMedia[]> {
-  return source === 'interrupted' ? state().interrupted.splice(0) : state().picked;
+  return typeof source === 'object' ? state().taken : state().picked;
 }
 
 /** What the rider picks next, and whether the app may use the camera. */

@@ -5,6 +5,7 @@ import type { MessengerContext } from '@/lib/messaging/messagePayload';
 import type { PickedMedia } from '@/lib/platform/media';
 import * as files from '@/test/platform/files';
 import { setMedia } from '@/test/platform/media';
+import { settle } from '@/test/recording';
 
 import { ChatComposer } from './ChatComposer';
 
@@ -41,26 +42,35 @@ async function open(): Promise<void> {
   await waitFor(() => expect(screen.getByLabelText('Сообщение').props.editable).toBe(true));
 }
 
-async function takeFromLibrary(): Promise<void> {
+async function attachFrom(source: 'Фото и видео' | 'Камера'): Promise<void> {
   fireEvent.press(screen.getByLabelText('Прикрепить'));
-  await act(async () => fireEvent.press(screen.getByLabelText('Фото и видео')));
+  await act(async () => fireEvent.press(screen.getByLabelText(source)));
 }
 
 test('what was taken when the phone ended the app behind the camera is attached later, and once', async () => {
-  setMedia({ picked: [] });
+  setMedia({ picked: new Promise(() => {}), taken: [FILM] });
   await open();
-  await takeFromLibrary();
+  await attachFrom('Камера');
   screen.unmount();
 
-  setMedia({ interrupted: [FILM] });
   await open();
   await screen.findByText('1 влож.');
   screen.unmount();
-  setMedia({ interrupted: [FILM, FILM] });
+  setMedia({ taken: [FILM, FILM] });
   await open();
   screen.getByText('1 влож.');
   fireEvent.press(screen.getByLabelText('Удалить вложения'));
   await waitFor(() => expect(screen.queryByText(/влож/)).toBeNull());
+});
+
+test('who leaves the camera without a photo finds none later', async () => {
+  setMedia({ picked: [], taken: [FILM] });
+  await open();
+  await attachFrom('Камера');
+  screen.unmount();
+  await open();
+  await act(settle);
+  expect(screen.queryByText(/влож/)).toBeNull();
 });
 
 test('a chat that is left while a film is copied keeps no copy of it', async () => {
@@ -71,9 +81,9 @@ test('a chat that is left while a film is copied keeps no copy of it', async () 
     await copied;
     await copyFile(from, to);
   });
-  setMedia({ picked: [FILM], interrupted: [] });
+  setMedia({ picked: [FILM] });
   await open();
-  await takeFromLibrary();
+  await attachFrom('Фото и видео');
   await waitFor(() => expect(copy).toHaveBeenCalled());
   screen.unmount();
   finish();

@@ -23,6 +23,7 @@ import type { MessengerMessage } from '@/lib/messaging/messengerMessage';
 import type { MediaFile } from '@/lib/messaging/outbox';
 import { pickAttachments } from '@/lib/messaging/pickAttachments';
 import { showAlert } from '@/lib/platform/alerts';
+import { wallTime } from '@/lib/platform/clock';
 import { openAppSettings } from '@/lib/platform/links';
 import { requestCameraPermission, type MediaSource } from '@/lib/platform/media';
 
@@ -99,7 +100,7 @@ export function ChatComposer({
           if (isLive()) explainCamera();
           return;
         }
-        if (from !== 'interrupted') await draft.expectFiles();
+        if (from === 'camera') await draft.expectPhoto(wallTime());
         const picked = isLive()
           ? await pickAttachments(owner, from, () => setIsPreparing(true))
           : [];
@@ -108,12 +109,13 @@ export function ChatComposer({
       } catch (error) {
         if (isLive()) showAlert('Не удалось прикрепить медиа', pickFailure(error));
       }
+      if (from !== 'library') await draft.expectPhoto();
       setIsPreparing(false);
     });
-  const pickUp = useEffectEvent(() => void pick('interrupted'));
+  const pickUp = useEffectEvent((takenSince: number) => void pick({ takenSince }));
   useEffect(() => {
-    if (draft.isPicking) pickUp();
-  }, [draft.isPicking]);
+    if (draft.takenSince) pickUp(draft.takenSince);
+  }, [draft.takenSince]);
 
   /** After the sheet has gone: the system's own windows must not open over it. */
   const openChosen = () => {

@@ -12,8 +12,8 @@ import { useIsLive } from '../useIsLive';
 export interface ComposerAttachmentDraft {
   files: MediaFile[];
   point: LocationPayload | null;
-  /** The rider was picking files: Android may have ended the app meanwhile. */
-  isPicking?: boolean;
+  /** Since when the camera is open, in epoch ms: Android may have ended the app behind it. */
+  takenSince?: number;
 }
 
 const NO_ATTACHMENTS: ComposerAttachmentDraft = { files: [], point: null };
@@ -52,8 +52,11 @@ export function useAttachmentDraft(owner: string, context: MessengerContext, pee
   return {
     loaded: attachments !== null,
     ...(attachments ?? NO_ATTACHMENTS),
-    /** Before the system's own window opens. */
-    expectFiles: () => saveCache(owner, key, { ...attachments, isPicking: true }).catch(() => {}),
+    /** Before the camera opens, and without a time once the app has its answer. */
+    async expectPhoto(takenSince?: number): Promise<void> {
+      const draft = (await readCache(owner, key).catch(() => null)) ?? {};
+      await saveCache(owner, key, { ...draft, takenSince }).catch(() => undefined);
+    },
     /** Files that go are deleted only when no draft names them any more. */
     async replace(next: Partial<ComposerAttachmentDraft>): Promise<void> {
       const previous = attachments?.files ?? [];

@@ -9,15 +9,29 @@ import android.os.Bundle
 import com.facebook.react.ReactActivity
 import expo.modules.core.interfaces.ApplicationLifecycleListener
 import expo.modules.core.interfaces.Package
+import expo.modules.core.interfaces.ReactActivityLifecycleListener
 
 /**
  * When Android has ended the app and brings it back, it hands over the link that once started it, days
- * later too. The rider has seen that page and must not land there each time.
+ * later too. The rider has seen that page and must not land there each time. A link that brings the app
+ * back comes separately, right after that, and nothing of React listens yet: it takes the old one's
+ * place, where the app looks for the link that started it.
  */
 class LinksPackage : Package {
   override fun createApplicationLifecycleListeners(
     context: Context
   ): List<ApplicationLifecycleListener> = listOf(LinksSetup())
+
+  override fun createReactActivityLifecycleListeners(
+    activityContext: Context
+  ): List<ReactActivityLifecycleListener> = listOf(NewLinks(activityContext as Activity))
+}
+
+private class NewLinks(private val activity: Activity) : ReactActivityLifecycleListener {
+  override fun onNewIntent(intent: Intent?): Boolean {
+    activity.intent = intent
+    return false
+  }
 }
 
 private const val TASK = "task"
