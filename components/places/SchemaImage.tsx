@@ -6,6 +6,7 @@ import { Button } from '@/components/ui/Button';
 import { SPACE, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
 import { after } from '@/lib/platform/clock';
+import { useRetryOnline } from '@/lib/platform/networkReturn';
 import type { LayoutImage } from '@/lib/places/placeLayouts';
 
 import { schemaPicture } from './schemaPictures';
@@ -44,6 +45,7 @@ function ImageAttempt({
     () => (state === 'loading' ? after(PATIENCE_MS, () => setState('failed')) : undefined),
     [state],
   );
+  useRetryOnline(state === 'failed', onRetry);
   if (state === 'failed') {
     return (
       <View style={sheet.frame}>

@@ -13,6 +13,7 @@ import { STYLE_URLS } from '@/lib/map/mapStyles';
 import { after } from '@/lib/platform/clock';
 import type { Race, RaceCoordinates } from '@/lib/races/race';
 import { raceMapUrl } from '@/lib/races/raceLocations';
+import { useRetryOnline } from '@/lib/platform/networkReturn';
 
 import { RaceLink } from './RaceLink';
 
@@ -48,10 +49,16 @@ function VenueMap({ race, point }: { race: Race; point: RaceCoordinates }) {
     () => (state === 'loading' ? after(PATIENCE_MS, () => setState('error')) : undefined),
     [state],
   );
+  const [attempt, setAttempt] = useState(0);
+  useRetryOnline(state === 'error', () => {
+    setState('loading');
+    setAttempt(attempt + 1);
+  });
   const centre: Coordinate = [point.longitude, point.latitude];
   return (
     <View style={sheet.frame}>
       <MapView
+        key={attempt}
         styleURL={STYLE_URLS.offroad}
         scrollEnabled={false}
         zoomEnabled={false}

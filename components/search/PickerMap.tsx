@@ -9,6 +9,7 @@ import type { CameraRef } from '@/components/map/mapProps';
 import { MapView } from '@/components/map/MapView';
 import { PlacePin } from '@/components/map/PlacePin';
 import { ShapeSource } from '@/components/map/ShapeSource';
+import { useMapLoading } from '@/components/map/useMapLoading';
 import { Action } from '@/components/ui/Action';
 import { IconButton } from '@/components/ui/IconButton';
 import { RADIUS, SPACE, TYPE } from '@/components/ui/tokens';
@@ -41,8 +42,7 @@ export interface PickerMapProps {
 export function PickerMap(props: PickerMapProps) {
   const { initial, point, view, radiusKm, typing, disabled, onChoose, onLocate } = props;
   const camera = useRef<CameraRef>(null);
-  const [generation, setGeneration] = useState(0);
-  const [failed, setFailed] = useState(false);
+  const { attempt, hasFailed, retry, events } = useMapLoading(STYLE_URLS.offroad);
   const [loaded, setLoaded] = useState(false);
   // The camera moves whenever this is another object.
   const zone = useMemo(
@@ -67,7 +67,7 @@ export function PickerMap(props: PickerMapProps) {
   return (
     <View style={sheet.map}>
       <MapView
-        key={generation}
+        key={attempt}
         styleURL={STYLE_URLS.offroad}
         style={StyleSheet.absoluteFill}
         accessibilityLabel="Карта. Нажмите на нужную точку"
@@ -76,12 +76,12 @@ export function PickerMap(props: PickerMapProps) {
           Keyboard.dismiss();
           onChoose({ latitude, longitude });
         }}
+        {...events}
         onDidFinishLoadingMap={() => {
-          setFailed(false);
+          events.onDidFinishLoadingMap?.();
           setLoaded(true);
           if (!loaded) props.onReady();
         }}
-        onMapLoadingError={() => setFailed(true)}
       >
         <MapAppearance mapStyle="offroad" />
         <Camera
@@ -109,16 +109,10 @@ export function PickerMap(props: PickerMapProps) {
         ) : null}
         {point ? <PlacePin id="selected-place" coordinate={at(point).centerCoordinate} /> : null}
       </MapView>
-      {failed ? (
+      {hasFailed ? (
         <View role="alert" accessibilityLiveRegion="polite" style={sheet.failure}>
           <Text style={TYPE.body}>Карта не загрузилась. Проверьте подключение.</Text>
-          <Action
-            title="Повторить загрузку карты"
-            onPress={() => {
-              setFailed(false);
-              setGeneration(generation + 1);
-            }}
-          />
+          <Action title="Повторить загрузку карты" onPress={retry} />
         </View>
       ) : null}
       {typing ? null : (

@@ -5,6 +5,7 @@ import { normalizeSearch } from '@/lib/search/normalize';
 import { rankResults, type SearchTab } from '@/lib/search/ranking';
 import { startPreparing } from '@/lib/search/score';
 import type { RankedDocument, SearchDocument } from '@/lib/search/searchDocument';
+import { useRetryOnline } from '@/lib/platform/networkReturn';
 
 import { CONTEXTS, type SearchContext } from './searchContexts';
 
@@ -63,6 +64,13 @@ export function useUnifiedSearch(input: UnifiedSearchInput) {
 
   useEffect(() => startPreparing(documents), [documents]);
 
+  const retryCities = () => {
+    setCitiesFailed(false);
+    setCitiesLoading(true);
+    setAttempt(attempt + 1);
+  };
+  useRetryOnline(citiesFailed, retryCities);
+
   const searchable = isSearchable(text);
   const settled = text === query;
   const results = searchable && settled ? resultsOf(input, cities, query, tab) : [];
@@ -93,11 +101,7 @@ export function useUnifiedSearch(input: UnifiedSearchInput) {
     showMore() {
       if (rows < results.length) setRows(rows + ROWS_AT_ONCE);
     },
-    retryCities() {
-      setCitiesFailed(false);
-      setCitiesLoading(true);
-      setAttempt(attempt + 1);
-    },
+    retryCities,
 
     /** Mount the source under this key: a new one tries again. */
     attempt,

@@ -21,6 +21,7 @@ import { STYLE_URLS } from '@/lib/map/mapStyles';
 import { useMapLocation } from '@/lib/map/useMapLocation';
 import { after } from '@/lib/platform/clock';
 import { openAppSettings } from '@/lib/platform/links';
+import { useRetryOnline } from '@/lib/platform/networkReturn';
 
 const PLACE_ZOOM = 13;
 const FLIGHT_MS = 400;
@@ -77,6 +78,11 @@ export function RideSearchPlacePicker(props: RideSearchPlacePickerProps) {
     props.onClose();
   };
   useCloseOnBack(true, close);
+  const reload = () => {
+    setMap('loading');
+    setGeneration(generation + 1);
+  };
+  useRetryOnline(map === 'failed', reload);
   useEffect(() => {
     if (map !== 'loading') return undefined;
     return after(MAP_TIMEOUT_MS, () => setMap('failed'));
@@ -142,13 +148,7 @@ export function RideSearchPlacePicker(props: RideSearchPlacePickerProps) {
           {map === 'failed' ? (
             <View style={sheet.failure}>
               <ErrorText text="Карта не загрузилась. Проверьте подключение." />
-              <Action
-                title="Повторить загрузку"
-                onPress={() => {
-                  setMap('loading');
-                  setGeneration(generation + 1);
-                }}
-              />
+              <Action title="Повторить загрузку" onPress={reload} />
             </View>
           ) : null}
           <MapButton

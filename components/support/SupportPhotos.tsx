@@ -7,6 +7,7 @@ import { Tap } from '@/components/ui/Tap';
 import { OPACITY, RADIUS, TARGET, TYPE } from '@/components/ui/tokens';
 import { useFileAddress } from '@/components/ui/useFileAddress';
 import { COLORS } from '@/lib/config/palette';
+import { useRetryOnline } from '@/lib/platform/networkReturn';
 import { supportPhotoSource } from '@/lib/support/supportApi';
 
 interface SupportPhotoProps {
@@ -34,15 +35,14 @@ export function ProtectedPhoto({
     };
   }, [owner, id, attempt]);
 
+  const retry = () => {
+    setSource(null);
+    setAttempt(attempt + 1);
+  };
+  useRetryOnline(source === 'failed', retry);
   if (source === 'failed') {
     return (
-      <Tap
-        onPress={() => {
-          setSource(null);
-          setAttempt(attempt + 1);
-        }}
-        style={sheet.retry}
-      >
+      <Tap onPress={retry} style={sheet.retry}>
         <Text style={TYPE.body}>Фото не загрузилось · Повторить</Text>
       </Tap>
     );

@@ -1,6 +1,7 @@
 import { getSocialAuthIdentity, subscribeSocialAuthIdentity } from '@/lib/account/identity';
 import { getAppActivity, subscribeAppActivity } from '@/lib/platform/appState';
 import { after, every } from '@/lib/platform/clock';
+import { subscribeNetworkReturn } from '@/lib/platform/networkReturn';
 
 import { askServer } from './askServer';
 import { clearExplorationMemory } from './cache';
@@ -49,6 +50,9 @@ export function startExplorationRuntime(): () => void {
       else cancel();
     }),
     every(CHECK_EVERY_MS, schedule),
+    subscribeNetworkReturn(() => {
+      if (isActive && useExplorationStore.getState().error) void refreshExploration();
+    }),
   ];
   reset();
   return () => {

@@ -3,6 +3,7 @@ import { createStore } from 'zustand/vanilla';
 import { whileAccount } from '@/lib/account/accountGuard';
 import { getAppActivity, subscribeAppActivity } from '@/lib/platform/appState';
 import { after, every } from '@/lib/platform/clock';
+import { subscribeNetworkReturn } from '@/lib/platform/networkReturn';
 
 import { readCache, saveCache } from './messagesCache';
 import type { MessengerContext } from './messagePayload';
@@ -136,6 +137,7 @@ export function createInbox(owner: string) {
       after(PAUSE_MS, () => void load('poll')),
       every(REFRESH_MS, poll),
       subscribeAppActivity(poll),
+      subscribeNetworkReturn(poll),
       // The header has heard of a message, or of one that was read elsewhere.
       useMessengerUnread.subscribe((state, before) => {
         if (state.count !== before.count) poll();

@@ -3,7 +3,7 @@ import { getSocialAuthEpoch, getSocialAuthIdentity } from '@/lib/account/identit
 import { getAppActivity, subscribeAppActivity } from '@/lib/platform/appState';
 import { after, every } from '@/lib/platform/clock';
 import { randomUuid } from '@/lib/platform/crypto';
-import { subscribeNetworkReturn } from '@/lib/platform/networkReturn';
+import { subscribeNetworkState } from '@/lib/platform/network';
 import { serverTime } from '@/lib/time/serverTime';
 
 import { storeConfirmedHistory } from './historyCache';
@@ -105,7 +105,9 @@ export function setMessengerAccount(accountId: string | null): void {
     const stops = [
       every(FLUSH_MS, flushInFront),
       subscribeAppActivity(flushInFront),
-      subscribeNetworkReturn(() => {
+      // Each sign of a network counts: what waits is worth a try, and nothing is asked without it.
+      subscribeNetworkState(({ isConnected }) => {
+        if (!isConnected) return;
         noticeNetwork();
         flushInFront();
       }),

@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 
 import { announceCatalogChange, useCatalogs } from '@/lib/catalogs/catalogVersion';
+import { useRetryOnline } from '@/lib/platform/networkReturn';
 
 import type { Place, PlaceCatalogMetadata } from './place';
 
@@ -93,5 +94,6 @@ export function usePlaces(): {
     setFailed(false);
     void load();
   };
+  useRetryOnline(failed, reload);
   return { places: useCatalogs(() => (META ? PLACES : null)), failed, reload };
 }

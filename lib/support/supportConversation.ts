@@ -4,6 +4,7 @@ import { whileAccount } from '@/lib/account/accountGuard';
 import { beginWith, EMPTY_WINDOW, type MessageWindow } from '@/lib/messaging/messageWindow';
 import { getAppActivity, subscribeAppActivity } from '@/lib/platform/appState';
 import { every } from '@/lib/platform/clock';
+import { subscribeNetworkReturn } from '@/lib/platform/networkReturn';
 
 import { supportHistory, supportRead, SupportRequestError } from './supportApi';
 import {
@@ -163,6 +164,7 @@ export function createSupportConversation(owner: string) {
       void load();
       const stops = [
         every(REFRESH_MS, () => void load()),
+        subscribeNetworkReturn(() => void load()),
         subscribeAppActivity((activity) => {
           if (activity !== 'active') return;
           void load();

@@ -1,10 +1,10 @@
-import { useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 
 import { Camera } from '@/components/map/Camera';
 import { MapAppearance } from '@/components/map/MapAppearance';
 import { MapView } from '@/components/map/MapView';
 import { MarkerView } from '@/components/map/MarkerView';
+import { useMapLoading } from '@/components/map/useMapLoading';
 import { MeetingFlag } from '@/components/events/MeetingFlag';
 import { Button } from '@/components/ui/Button';
 import { ErrorText } from '@/components/ui/ErrorText';
@@ -34,8 +34,7 @@ export function MeetingMap({
   privatePoint = true,
   approximate = false,
 }: MeetingMapProps) {
-  const [failed, setFailed] = useState(false);
-  const [attempt, setAttempt] = useState(0);
+  const { attempt, hasFailed, retry, events } = useMapLoading(STYLE_URLS.offroad);
   const point = { latitude, longitude };
   if (!isOnEarth(point)) return null;
 
@@ -57,8 +56,7 @@ export function MeetingMap({
             zoomEnabled={false}
             rotateEnabled={false}
             pitchEnabled={false}
-            onDidFinishLoadingMap={() => setFailed(false)}
-            onMapLoadingError={() => setFailed(true)}
+            {...events}
             style={sheet.map}
           >
             <MapAppearance mapStyle="offroad" />
@@ -69,17 +67,14 @@ export function MeetingMap({
           </MapView>
         </View>
       </MeetingDirections>
-      {failed ? (
+      {hasFailed ? (
         <>
           <ErrorText small text="Карта не загрузилась. Проверьте подключение." />
           <Button
             title="Повторить загрузку карты"
             icon="refresh"
             kind="secondary"
-            onPress={() => {
-              setFailed(false);
-              setAttempt(attempt + 1);
-            }}
+            onPress={retry}
           />
           <Text selectable style={TYPE.body}>{`Координаты: ${coordinateText(point)}`}</Text>
         </>

@@ -7,6 +7,7 @@ import { RADIUS, TYPE } from '@/components/ui/tokens';
 import { getSocialAuthEpoch, useSocialAuthIdentity } from '@/lib/account/identity';
 import { COLORS } from '@/lib/config/palette';
 import { photoUrl } from '@/lib/guides/api';
+import { useRetryOnline } from '@/lib/platform/networkReturn';
 
 interface PhotoProps {
   /** In the bucket of guides' photos. */
@@ -63,6 +64,7 @@ function Picture({
       isWanted = false;
     };
   }, [path, isRetry]);
+  useRetryOnline(phase === 'error', onRetry);
   return (
     <View
       style={[sheet.frame, { aspectRatio: compact || cover ? USUAL_RATIO : Math.max(1, ratio) }]}
