@@ -15,7 +15,20 @@ async function call(name: string, args: object = {}, by = rider) {
   return data;
 }
 const ID = 'apple_health:1';
-const put = (expected: number, payload: object | null = { id: ID, source: 'apple_health' }) =>
+const WORKOUT = {
+  version: 1,
+  id: ID,
+  source: 'apple_health',
+  startedAt: '2025-05-02T07:00:00.000Z',
+  endedAt: '2025-05-02T08:00:00.000Z',
+  fingerprint: 'f',
+  catalogVersion: '1',
+  coverage: null,
+  buckets: [],
+  placeMeters: {},
+  distanceM: 0,
+};
+const put = (expected: number, payload: object | null = WORKOUT) =>
   call('put_health', {
     activity_id: ID,
     expected_revision: expected,
@@ -32,7 +45,7 @@ test('imported workouts come with consent, in order, and go with it', async () =
   expect(await call('get_state')).toMatchObject({ revision: first, healthConsent: true });
   expect(first).toBeGreaterThan(before);
   await expect(put(0)).rejects.toThrow('exploration_revision_conflict');
-  await expect(put(first, { id: 'velq:1', source: 'velq' })).rejects.toThrow(
+  await expect(put(first, { ...WORKOUT, id: 'velq:1', source: 'velq' })).rejects.toThrow(
     'exploration_invalid_data',
   );
   const deleted = await put(first, null);

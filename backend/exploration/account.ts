@@ -1,6 +1,7 @@
 import type { SupabaseClient } from '@supabase/supabase-js';
 
 import type { ComputeClient } from '@/lib/exploration/compute/client';
+import { foldedText } from '@/lib/exploration/fold';
 import { parseActivity, parseSnapshot } from '@/lib/exploration/parsers';
 import type {
   ExplorationActivity,
@@ -32,7 +33,8 @@ type PointRow = [
   segmentStart: 0 | 1,
 ];
 
-const PAGE = 25;
+/** Of 400,000 km. More would fill the memory that all accounts share. */
+const MOST_CHARACTERS = 200_000_000;
 const HOUR_MS = 3_600_000;
 
 /** What the phone's own parser refuses isn't worth keeping here. */
@@ -71,17 +73,23 @@ async function readActivities(
   { id, healthConsent }: DueAccount,
 ): Promise<ExplorationActivity[]> {
   const activities: ExplorationActivity[] = [];
+  let characters = 0;
   let after = '';
   for (;;) {
     const page = (await callService(service, 'exploration_account_activities', {
       p_account: id,
       p_after: after,
     })) as ExplorationActivity[];
-    activities.push(...page.flatMap((activity) => validActivity(activity) ?? []));
-    if (page.length < PAGE) break;
+    if (page.length === 0) return activities;
     after = page.at(-1)!.id;
+    for (const sent of page) {
+      const activity = validActivity(sent);
+      if (!activity || (activity.source !== 'velq' && !healthConsent)) continue;
+      characters += foldedText(activity)!.length;
+      if (characters > MOST_CHARACTERS) throw new Error('The history is too long');
+      activities.push(activity);
+    }
   }
-  return activities.filter(({ source }) => healthConsent || source === 'velq');
 }
 
 /**

@@ -1,0 +1,276 @@
+-- What phones of one rider exchange through the server. One entry that they can't read ends the exchange
+-- for good, so the server asks for all that phones ask for.
+
+-- Rides: others see their figures, too ----------------------------------------------------------------
+
+create function private.is_figure(p_figure double precision) returns boolean
+language sql immutable
+  return p_figure between 0 and 2000000000;
+grant execute on function private.is_figure to authenticated, service_role;
+
+update public.sessions set
+    duration_sec = greatest(duration_sec, 0), distance_m = greatest(distance_m, 0),
+    elevation_gain_m = greatest(elevation_gain_m, 0),
+    max_speed_kmh = case when private.is_figure(max_speed_kmh) then max_speed_kmh end,
+    avg_speed_kmh = case when private.is_figure(avg_speed_kmh) then avg_speed_kmh end
+  where not (private.is_figure(duration_sec) and private.is_figure(distance_m)
+    and private.is_figure(elevation_gain_m) and private.is_figure(coalesce(max_speed_kmh, 0))
+    and private.is_figure(coalesce(avg_speed_kmh, 0)));
+alter table public.sessions add constraint sessions_figures_check check (
+  private.is_figure(duration_sec) and private.is_figure(distance_m) and private.is_figure(elevation_gain_m)
+  and private.is_figure(max_speed_kmh) and private.is_figure(avg_speed_kmh)) not valid;
+alter table public.sessions add constraint sessions_context_check check (
+  length(recording_context::text) <= 8000) not valid;
+-- A sum is finite when all of its parts are.
+alter table public.track_points add constraint track_points_figures_check check (
+  abs(lat + lng + coalesce(alt, 0) + coalesce(speed_kmh, 0) + coalesce(bearing, 0) + coalesce(accuracy, 0))
+    < 1e12) not valid;
+
+-- Positions of a company --------------------------------------------------------------------------------
+
+update private.recording_members set lat = null, lng = null, measured_at = null
+  where not private.is_phone_time(measured_at);
+alter table private.recording_members add constraint recording_members_time_check check (
+  private.is_phone_time(measured_at));
+
+-- The garage ----------------------------------------------------------------------------------------------
+
+create function private.is_written_day(p_text text) returns boolean
+language sql stable set search_path = '' as $$
+  select case when p_text ~ '^\d{4}-\d\d-\d\d$' then p_text::date is not null else false end
+$$;
+
+create function private.is_written_id(p_text text) returns boolean
+language sql immutable set search_path = '' as $$
+  select coalesce(p_text ~* '^[0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}$', false)
+$$;
+
+create function private.has_phone_length(p_text text, p_most integer) returns boolean
+language sql immutable set search_path = '' as $$
+  select coalesce(
+    char_length(regexp_replace(p_text, '[\U00010000-\U0010ffff]', '..', 'g')) <= p_most, false)
+$$;
+comment on function private.has_phone_length is 'Phones count an emoji as two.';
+
+create function private.all_differ(p_texts text[]) returns boolean
+language sql immutable set search_path = '' as $$
+  select coalesce(array_ndims(p_texts), 1) = 1
+    and cardinality(p_texts) = (select count(distinct text) from unnest(p_texts) text)
+$$;
+
+create function private.is_garage_payload(p_kind text, p_payload jsonb) returns boolean
+language plpgsql stable set search_path = '' as $$
+begin
+  -- Read by these types it is still the same: nothing is missing, left over or of another type.
+  return coalesce(case p_kind
+    when 'settings' then (
+      select to_jsonb(s) = p_payload and coalesce(year between 1885 and 9999, true)
+        and coalesce("engineType" in ('2T', '4T'), true)
+        and coalesce("fuelSystem" in ('carburetor', 'injection'), true) and "notificationsEnabled" is not null
+        and "warningHours" between 0 and 1000 and "warningDays" between 0 and 365
+      from jsonb_to_record(p_payload) s (year integer, "engineType" text, "fuelSystem" text,
+        "notificationsEnabled" boolean, "warningHours" numeric, "warningDays" integer))
+    when 'template' then (
+      select to_jsonb(t) = p_payload and "engineType" in ('2T', '4T')
+        and coalesce("baselineHours" between 0 and 1000000, true)
+        and ("baselineDate" is null or private.is_written_day("baselineDate"))
+      from jsonb_to_record(p_payload) t ("engineType" text, "baselineHours" numeric, "baselineDate" text))
+    when 'task' then (
+      select to_jsonb(t) = p_payload and private.has_phone_length(id, 120) and private.visible_text(id) <> ''
+        and private.has_phone_length(title, 160) and private.visible_text(title) <> ''
+        and case unit when 'hours' then "interval" > 0 and "interval" <= 1000000
+          when 'months' then "interval" between 1 and 1200 and "interval" = trunc("interval") end
+        and enabled is not null and source in ('template', 'custom') and "customInterval" is not null
+        and coalesce("baselineHours" between 0 and 1000000, true)
+        and coalesce("dueHoursOverride" between 0 and 1000000, true)
+        and ("baselineDate" is null or private.is_written_day("baselineDate"))
+        and ("dueDateOverride" is null or private.is_written_day("dueDateOverride"))
+      from jsonb_to_record(p_payload) t (id text, title text, "interval" numeric, unit text, enabled boolean,
+        source text, "customInterval" boolean, "baselineHours" numeric, "baselineDate" text,
+        "dueHoursOverride" numeric, "dueDateOverride" text))
+    when 'service' then (
+      select to_jsonb(s) = p_payload and private.is_written_id("recordId")
+        and cardinality("taskIds") between 1 and 200 and private.all_differ("taskIds")
+        and not exists (select from unnest("taskIds") task
+          where not private.has_phone_length(task, 120) or private.visible_text(task) = '')
+        and private.is_written_day(date) and coalesce(hours between 0 and 1000000, true)
+        and private.has_phone_length(note, 4000)
+      from jsonb_to_record(p_payload) s ("recordId" text, "taskIds" text[], date text, hours numeric, note text))
+    when 'service_void' then (
+      select to_jsonb(s) = p_payload and private.is_written_id("recordId")
+      from jsonb_to_record(p_payload) s ("recordId" text))
+    when 'reading' then (
+      select to_jsonb(r) = p_payload and hours between 0 and 1000000 and private.is_written_time("observedAt")
+        and cardinality("coveredUsageIds") <= 4096 and private.all_differ(lower("coveredUsageIds"::text)::text[])
+        and not exists (select from unnest("coveredUsageIds") usage where not private.is_written_id(usage))
+        and private.has_phone_length(note, 4000)
+      from jsonb_to_record(p_payload) r (hours numeric, "observedAt" text, "coveredUsageIds" text[], note text))
+    when 'usage' then (
+      select to_jsonb(u) = p_payload and hours between 0 and 1000000 and private.is_written_time("endedAt")
+        and case source when 'ride' then private.is_written_id("sessionId") when 'manual' then "sessionId" is null end
+      from jsonb_to_record(p_payload) u (hours numeric, "endedAt" text, source text, "sessionId" text))
+  end, false);
+exception when data_exception then
+  return false;
+end $$;
+comment on function private.is_garage_payload is
+  'The same rules as `isStoredGarageEvent` in the app: phones refuse a log with anything else.';
+
+create or replace function public.append_garage_event(p_event_id uuid, p_motorcycle_id uuid, p_kind text, p_payload jsonb, p_created_at timestamp with time zone, p_expected_owner uuid) returns garage_events
+language plpgsql security definer set search_path = '' as $$
+declare
+  account uuid := private.account(p_expected_owner);
+  sent public.garage_events :=
+    row(p_event_id, account, p_motorcycle_id, p_kind, p_payload, p_created_at);
+  stored public.garage_events;
+begin
+  if length(p_payload::text) > 250000 or not private.is_garage_payload(p_kind, p_payload) then
+    raise exception 'invalid_garage_event';
+  end if;
+  -- A motorcycle that nobody has is one that the rider has removed; its log still arrives.
+  if exists (select from public.motorcycles where id = p_motorcycle_id and profile_id <> account) then
+    raise exception 'forbidden' using errcode = '42501';
+  end if;
+  insert into public.garage_events select sent.* on conflict (owner_id, id) do nothing;
+  select * into stored from public.garage_events where owner_id = account and id = p_event_id;
+  if stored is distinct from sent then
+    raise exception 'garage_event_id_conflict';
+  end if;
+  return stored;
+end $$;
+
+drop function private.garage_payload_keys;
+delete from public.garage_events where not private.is_garage_payload(kind, payload);
+
+-- Health records ------------------------------------------------------------------------------------------
+
+create function private.is_ring(p_ring jsonb) returns boolean
+language sql immutable set search_path = '' as $$
+  select jsonb_typeof(p_ring) = 'array' and jsonb_array_length(p_ring) between 4 and 200000
+    and p_ring -> 0 = p_ring -> -1 and not exists (
+      select from jsonb_array_elements(p_ring) point
+      where (jsonb_typeof(point -> 0) = 'number' and jsonb_typeof(point -> 1) = 'number'
+        and jsonb_array_length(point) = 2 and abs((point ->> 0)::numeric) <= 180
+        and abs((point ->> 1)::numeric) <= 90) is not true)
+$$;
+
+create function private.is_land(p_land jsonb) returns boolean
+language sql immutable set search_path = '' as $$
+  select coalesce(p_land, 'null') = 'null' or coalesce(
+    p_land ->> 'type' = 'Feature' and jsonb_array_length(polygons) between 1 and 50000
+      and not exists (
+        select from jsonb_array_elements(polygons) polygon
+        where jsonb_array_length(polygon) not between 1 and 50000 or exists (
+          select from jsonb_array_elements(polygon) ring where not private.is_ring(ring)))
+      and 300000 >= (select sum(jsonb_array_length(ring))
+        from jsonb_array_elements(polygons) polygon, jsonb_array_elements(polygon) ring), false)
+  from (
+    select case p_land #>> '{geometry,type}'
+      when 'Polygon' then jsonb_build_array(p_land #> '{geometry,coordinates}')
+      when 'MultiPolygon' then p_land #> '{geometry,coordinates}' end
+  ) _ (polygons)
+$$;
+
+create function private.is_health_activity(p_id text, p_activity jsonb) returns boolean
+language plpgsql stable set search_path = '' as $$
+begin
+  return p_activity is null or coalesce((
+    select to_jsonb(a) = p_activity and version = 1 and id = p_id and source = 'apple_health'
+      and private.has_phone_length(fingerprint, 1999) and fingerprint <> ''
+      and private.has_phone_length("catalogVersion", 1999) and "catalogVersion" <> ''
+      and private.is_written_time("startedAt") and private.is_written_time("endedAt")
+      and "endedAt"::timestamptz <= now() + interval '5 minutes'
+      and "distanceM" between 0 and 5000000 and "distanceM" <= 1
+        + extract(epoch from "endedAt"::timestamptz - "startedAt"::timestamptz) * 150 / 3.6
+      and jsonb_array_length(buckets) <= 100000 and not exists (
+        select from jsonb_array_elements(buckets) entry, jsonb_to_record(entry) b (id text, center numeric[], meters numeric)
+        where (to_jsonb(b) = entry and private.has_phone_length(b.id, 1999) and b.id <> ''
+          and array_ndims(center) = 1 and cardinality(center) = 2 and abs(center[1]) <= 180
+          and abs(center[2]) <= 90 and meters between 0 and 100) is not true)
+      and jsonb_array_length(buckets) = (select count(distinct entry ->> 'id') from jsonb_array_elements(buckets) entry)
+      and "placeMeters" is not null and 10000 >= (select count(*) from jsonb_object_keys("placeMeters")) and not exists (
+        select from jsonb_each("placeMeters") place
+        where (jsonb_typeof(value) = 'number' and value::numeric between 0 and "distanceM" + 1
+          and private.has_phone_length(key, 1999) and key <> '') is not true)
+      and private.is_land(coverage)
+    from jsonb_to_record(p_activity) a (version integer, id text, source text, "startedAt" text, "endedAt" text,
+      fingerprint text, "catalogVersion" text, coverage jsonb, buckets jsonb, "placeMeters" jsonb,
+      "distanceM" numeric)), false);
+exception when data_exception then
+  return false;
+end $$;
+comment on function private.is_health_activity is
+  'The same rules as `parseActivity` in the app: phones refuse a history with anything else.';
+
+create or replace function public.exploration_put_health(activity_id text, expected_revision bigint, payload json, restore boolean) returns bigint
+language plpgsql security definer set search_path = '' as $$
+declare
+  account private.exploration_accounts := private.exploration_account();
+  held private.exploration_activities;
+  changed bigint;
+begin
+  perform from private.exploration_accounts where profile_id = account.profile_id for update;
+  select * into held from private.exploration_activities
+    where profile_id = account.profile_id and id = activity_id;
+  if activity_id !~ '^apple_health:.' or not private.is_health_activity(activity_id, payload::jsonb) then
+    raise exception 'exploration_invalid_data';
+  elsif coalesce(held.revision, 0) <> expected_revision then
+    raise exception 'exploration_revision_conflict';
+  elsif payload is not null and not account.health_consent then
+    raise exception 'exploration_consent_required';
+  elsif payload is not null and held.deleted and not restore then
+    raise exception 'exploration_activity_deleted';
+  end if;
+  changed := private.change_exploration(account.profile_id);
+  insert into private.exploration_activities as a
+      (profile_id, id, revision, deleted, deleted_reason, activity)
+    values (account.profile_id, activity_id, changed, payload is null,
+      case when payload is null then 'source' end, payload)
+    on conflict (profile_id, id) do update set
+      revision = excluded.revision, deleted = excluded.deleted, updated_at = now(),
+      deleted_reason = excluded.deleted_reason, activity = excluded.activity;
+  return changed;
+end $$;
+
+-- The job for explored land holds all of an account in its memory, as text. That many are 100,000 km. Stored,
+-- they are smaller, and how much says nothing about their text.
+alter table private.exploration_activities add column size integer not null generated always as (
+  coalesce(octet_length(coalesce(derived, activity)::text), 0)) stored;
+
+create function private.health_size(p_account uuid) returns bigint
+language sql stable security definer set search_path = '' as $$
+  select coalesce(sum(size), 0) from private.exploration_activities
+  where profile_id = p_account and id like 'apple\_health:%'
+$$;
+create or replace function private.limit_health() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  if private.health_size(new.profile_id) > 50000000 then
+    raise exception 'exploration_limit';
+  end if;
+  return null;
+end $$;
+drop trigger limit_health on private.exploration_activities;
+create trigger limit_health after insert or update of activity on private.exploration_activities
+  for each row when (new.activity is not null and new.id like 'apple\_health:%')
+  execute function private.limit_health();
+
+delete from private.exploration_activities
+  where id like 'apple\_health:%' and (private.health_size(profile_id) > 50000000
+    or not private.is_health_activity(id, activity::jsonb));
+
+create or replace function public.exploration_account_activities(p_account uuid, p_after text)
+returns json language sql stable security definer set search_path = '' as $$
+  select coalesce(json_agg(activity order by id), '[]')
+  from (
+    select id, coalesce(derived, activity) as activity, sum(size) over (order by id) - size as before
+    from (
+      select * from private.exploration_activities
+      where profile_id = p_account and not deleted and id > p_after collate "C"
+      order by id limit 25
+    ) page
+  ) _
+  where before < 4000000
+$$;
+comment on function public.exploration_account_activities is
+  'Some activities after the one with the id p_after, as many as one answer can carry; none after the last.';
