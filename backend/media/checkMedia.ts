@@ -1,7 +1,7 @@
 import type { SupabaseClient } from '@supabase/supabase-js';
 
 import { callService, connect, type Project } from '../phone/accounts';
-import { mediaFacts, type MediaKind } from './mediaFacts';
+import { mediaFacts, tellingParts, type MediaKind } from './mediaFacts';
 
 interface Unchecked {
   readonly id: string;
@@ -14,7 +14,7 @@ const TO = 'messenger-media';
 
 /** Null when it is nowhere; a server that doesn't answer is another matter. */
 async function download(service: SupabaseClient, bucket: string, key: string) {
-  const { data, error } = await service.storage.from(bucket).download(key);
+  const { data, error } = await service.storage.from(bucket).download(key).asStream();
   const { status } = (error ?? {}) as { status?: number };
   if (error && status !== 400 && status !== 404) throw error;
   return data;
@@ -24,7 +24,7 @@ async function check(service: SupabaseClient, { id, file_key: key, media_kind: k
   const uploaded = await download(service, FROM, key);
   // The last attempt may have ended between its two steps.
   const file = uploaded ?? (await download(service, TO, key));
-  const facts = file && mediaFacts(kind, Buffer.from(await file.arrayBuffer()));
+  const facts = file && mediaFacts(kind, await tellingParts(kind, file));
   if (facts && uploaded) {
     const { error } = await service.storage.from(FROM).move(key, key, { destinationBucket: TO });
     if (error) throw error;

@@ -1,7 +1,8 @@
 import { readFileSync } from 'node:fs';
 import path from 'node:path';
+import { Readable } from 'node:stream';
 
-import { mediaFacts } from './mediaFacts';
+import { mediaFacts, tellingParts } from './mediaFacts';
 
 const photo = readFileSync(path.join(__dirname, '../../supabase/seed/clubs/odin-bak.jpg'));
 
@@ -20,6 +21,15 @@ test('a phone learns how large a photo is, and how long a recording', () => {
   expect([width, height]).toEqual([expect.any(Number), expect.any(Number)]);
   expect(mediaFacts('audio', recording(false))).toEqual({ duration: 12.5 });
   expect(mediaFacts('video', recording(true))).toEqual({ duration: 12.5 });
+});
+
+test('the length of a film is found behind its pictures, and the film is never in memory', async () => {
+  const head = Buffer.from('\0\0\0\x18ftypmp42');
+  const pictures = Array<Buffer>(100).fill(Buffer.alloc(65_536));
+  const [end, rest] = [recording(false).subarray(0, 22), recording(false).subarray(22)];
+  const parts = await tellingParts('video', Readable.from([head, ...pictures, end, rest]));
+  expect(mediaFacts('video', parts)).toEqual({ duration: 12.5 });
+  expect(parts.length).toBeLessThan(1_000_000);
 });
 
 /** A part of a picture with more parts inside; its head may lie about the length. */

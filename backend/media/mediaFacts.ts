@@ -1,4 +1,4 @@
-import { pictureSize } from './pictureSize';
+import { BEGINNING_BYTES, pictureSize } from './pictureSize';
 
 export type MediaKind = 'image' | 'video' | 'audio';
 
@@ -35,15 +35,39 @@ function imageFacts(file: Uint8Array): MediaFacts | null {
 }
 
 /** MP4 and its kin say in one place how long they last. */
+const LENGTH_MARK = 'mvhd';
+const LENGTH_BYTES = 36;
+
 function duration(file: Buffer): number | undefined {
-  const header = file.indexOf('mvhd') + 4;
-  if (header < 4 || header + 32 > file.length) return undefined;
+  const mark = file.indexOf(LENGTH_MARK);
+  if (mark < 0 || mark + LENGTH_BYTES > file.length) return undefined;
+  const header = mark + 4;
   const isLong = file[header] === 1;
   const scale = file.readUInt32BE(header + (isLong ? 20 : 12));
   const length = isLong
     ? Number(file.readBigUInt64BE(header + 24))
     : file.readUInt32BE(header + 16);
   return scale > 0 && length > 0 ? Math.round((length / scale) * 10) / 10 : undefined;
+}
+
+/** As much of a file as `mediaFacts` looks at: a phone writes the length of a film behind its pictures. */
+export async function tellingParts(
+  kind: MediaKind,
+  pieces: AsyncIterable<Uint8Array>,
+): Promise<Buffer> {
+  let beginning = Buffer.alloc(0);
+  let latest = beginning;
+  for await (const piece of pieces) {
+    if (beginning.length < BEGINNING_BYTES) {
+      beginning = latest = Buffer.concat([beginning, piece]);
+      continue;
+    }
+    if (kind === 'image') break;
+    const mark = latest.indexOf(LENGTH_MARK);
+    if (mark >= 0 && mark + LENGTH_BYTES <= latest.length) break;
+    latest = Buffer.concat([latest.subarray(-LENGTH_BYTES), piece]);
+  }
+  return latest === beginning ? beginning : Buffer.concat([beginning, latest]);
 }
 
 /** Null when the file isn't what it was announced as. */

@@ -3,7 +3,7 @@ import { runInNewContext } from 'node:vm';
 import { imageSize } from 'image-size';
 
 /** All formats say early how large the picture is. */
-const BEGINNING_BYTES = 512 * 1024;
+export const BEGINNING_BYTES = 512 * 1024;
 /** An honest file takes a few milliseconds. */
 const PATIENCE_MS = 1000;
 
