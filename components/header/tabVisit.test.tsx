@@ -2,7 +2,10 @@ import { router, Stack } from 'expo-router';
 import Tabs from 'expo-router/js-tabs';
 import { act, fireEvent, renderRouter, screen } from 'expo-router/testing-library';
 import { useEffect } from 'react';
-import { BackHandler, Text } from 'react-native';
+import { BackHandler, Text, TextInput } from 'react-native';
+
+import { useWritten } from '@/lib/writing/useEditor';
+import { passTime } from '@/test/platform/clock';
 
 import { endTabVisit, openTab, replaceWithTab, useWayBackToPage } from './tabVisit';
 
@@ -34,7 +37,13 @@ function EventsTab() {
 const showOnMap = () => openTab({ pathname: '/(tabs)/map', params: { eventId: '7' } });
 
 function EventPage() {
-  return <Text onPress={showOnMap}>На карте</Text>;
+  const [text, write] = useWritten('note', () => '');
+  return (
+    <>
+      <Text onPress={showOnMap}>На карте</Text>
+      <TextInput aria-label="Заметка" value={text} onChangeText={write} />
+    </>
+  );
 }
 
 /** From the events to one of them, and from there to the map. */
@@ -65,6 +74,21 @@ it('closes the page over the tabs, and opens it again on the way back', async ()
   await goBack();
   expect(app.getPathname()).toBe('/events');
   expect(tabSets).toBe(1);
+});
+
+it('finds what was written in the page on the way back, and not in the next one', async () => {
+  const app = await openMapFromEvent();
+  await goBack();
+  fireEvent.changeText(screen.getByLabelText('Заметка'), 'Взять насос');
+  await press('На карте');
+  passTime(5000);
+  await goBack();
+  passTime(5000);
+  expect(screen.getByLabelText('Заметка').props.value).toBe('Взять насос');
+  await goBack();
+  await press('Выезд');
+  expect(app.getPathname()).toBe('/event/7');
+  expect(screen.getByLabelText('Заметка').props.value).toBe('');
 });
 
 it('leads back past a page that only leads on', async () => {

@@ -3,6 +3,8 @@ import { useEffect } from 'react';
 import { create } from 'zustand';
 
 import { useStepBack } from '@/components/ui/useCloseOnBack';
+import { after } from '@/lib/platform/clock';
+import { keepEditors } from '@/lib/writing/editors';
 
 /*
  * Pages stand above the tabs. What leads from a page into a tab goes down to the tabs that are there:
@@ -16,7 +18,12 @@ interface TabVisit {
   tab: string;
   /** All that was open before. */
   before: RootState;
+  /** What was written there stays for the way back. */
+  forget: () => void;
 }
+
+/** The pages that come back need a moment to find what was written in them. */
+const FORGET_AFTER_MS = 1000;
 
 const useTabVisit = create<{ visit: TabVisit | null }>(() => ({ visit: null }));
 
@@ -31,7 +38,11 @@ const pagesOf = (root: RootState) => root.routes[0]?.state?.routes ?? [];
 function visit(route: Href, before: RootState): void {
   // A second press can come when the page has closed already.
   const hasPage = pagesOf(before).length > 1;
-  if (hasPage) useTabVisit.setState({ visit: { tab: pathOf(route), before } });
+  if (hasPage) {
+    const forget = keepEditors();
+    endTabVisit();
+    useTabVisit.setState({ visit: { tab: pathOf(route), before, forget } });
+  }
   router.dismissTo(route);
 }
 
@@ -63,7 +74,9 @@ function withoutTopPage(root: RootState): RootState {
 
 /** The rider has gone on to another tab: back leads as it always does there. */
 export function endTabVisit(): void {
+  const { visit } = useTabVisit.getState();
   useTabVisit.setState({ visit: null });
+  if (visit) after(FORGET_AFTER_MS, visit.forget);
 }
 
 /** For the tabs: back leads to the page that led here. */
