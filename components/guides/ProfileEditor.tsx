@@ -12,6 +12,7 @@ import { matchingProfileDraft, profileStatus } from '@/lib/guides/profileRules';
 import type { GuideProfileForm, GuideRecord } from '@/lib/guides/records';
 import { useRemote } from '@/lib/guides/useRemote';
 import { readCache, saveCache } from '@/lib/messaging/messagesCache';
+import { useWritten } from '@/lib/writing/useEditor';
 
 import { Feedback } from './kit/Feedback';
 import { GuideGate } from './kit/GuideGate';
@@ -59,16 +60,19 @@ interface EditorProps {
 
 function Editor({ account, guide, onChanged }: EditorProps) {
   const revision = guide?.revision ?? null;
-  const [form, setForm] = useState(guide?.draft ?? EMPTY);
-  const [isEditing, setEditing] = useState(
-    !guide || guide.state === 'draft' || guide.state === 'changes',
+  const [form, setForm] = useWritten(`profile ${revision}`, () => guide?.draft ?? EMPTY);
+  const [isEditing, setEditing] = useWritten(
+    `editing ${revision}`,
+    () => !guide || guide.state === 'draft' || guide.state === 'changes',
   );
-  const [isDraftChecked, setDraftChecked] = useState(false);
+  const [isDraftChecked, setDraftChecked] = useWritten(`checked ${revision}`, () => false);
   const [isSaving, setSaving] = useState(false);
   const [note, setNote] = useState('');
   const isPending = guide?.state === 'pending';
 
   useEffect(() => {
+    // Coming back to the page, the rider finds the form as it was left.
+    if (isDraftChecked) return undefined;
     let isHere = true;
     const isAccount = whileAccount(account);
     const finish = (apply: () => void) => {
@@ -93,7 +97,7 @@ function Editor({ account, guide, onChanged }: EditorProps) {
     return () => {
       isHere = false;
     };
-  }, [account, revision, isPending]);
+  }, [account, revision, isPending, isDraftChecked, setForm, setEditing, setDraftChecked]);
 
   const command = useCommand(account, 'profile', onChanged, {
     profileConsent: isEditing,

@@ -1,5 +1,4 @@
 import { useLocalSearchParams, useRouter } from 'expo-router';
-import { useState } from 'react';
 import { Text } from 'react-native';
 
 import { useLeadOn } from '@/components/header/useLeadOn';
@@ -11,6 +10,7 @@ import { isOpenApplication, exactMeetingPoint, tripEnd } from '@/lib/guides/trip
 import type { SavedTrip } from '@/lib/guides/tripForm';
 import { useRemote } from '@/lib/guides/useRemote';
 import { randomUuid } from '@/lib/platform/crypto';
+import { useWritten } from '@/lib/writing/useEditor';
 
 import { Feedback } from './kit/Feedback';
 import { GuideGate } from './kit/GuideGate';
@@ -51,7 +51,7 @@ function EditTrip({ account, id }: { account: string; id: string }) {
   const router = useRouter();
   const leadOn = useLeadOn();
   const isNew = id === NEW;
-  const [newId] = useState(randomUuid);
+  const [newId] = useWritten('new trip', randomUuid);
   const { data, error, loading, refresh } = useRemote(async () => {
     const [cabinet, trip] = await Promise.all([dashboard(), isNew ? null : tripDetail(id)]);
     return { programs: cabinet.profile?.programs ?? [], trip };
@@ -76,7 +76,7 @@ function EditTrip({ account, id }: { account: string; id: string }) {
       ) : null}
       {data ? (
         <TripFields
-          key={trip?.revision ?? NEW}
+          version={trip?.revision}
           programs={data.programs.filter(
             (program) =>
               program.published && !program.suspended && (trip || !program.data.price_from),

@@ -1,5 +1,4 @@
 import { useLocalSearchParams, useRouter } from 'expo-router';
-import { useState } from 'react';
 import { StyleSheet, Text } from 'react-native';
 
 import { EventBookmark } from '@/components/events/page/EventBookmark';
@@ -12,6 +11,7 @@ import type { GuideTrip } from '@/lib/guides/records';
 import { isAhead, isOpenApplication } from '@/lib/guides/tripRules';
 import { useRemote } from '@/lib/guides/useRemote';
 import { useNow } from '@/lib/time/useNow';
+import { useWritten } from '@/lib/writing/useEditor';
 
 import { Feedback } from './kit/Feedback';
 import { Fold } from './kit/Fold';
@@ -55,7 +55,7 @@ interface TripContentProps {
 
 function TripContent({ account, trip, refresh }: TripContentProps) {
   const router = useRouter();
-  const [isApplying, setApplying] = useState(false);
+  const [isApplying, setApplying] = useWritten('applying', () => false);
   const command = useCommand(account, `trip:${trip.event_id}`, () => {
     setApplying(false);
     return refresh();

@@ -18,8 +18,8 @@ interface Entry {
 }
 
 const entries = new Map<string, Entry>();
-/** How many visits to other pages are under way, from which the rider comes back to all that was open. */
-let visits = 0;
+/** Beginnings of keys whose editors stay, though no page shows them for a while. */
+const kept = new Set<{ prefix: string }>();
 
 /** The editor that other pages show already, or that is still at work; otherwise a new one. */
 export function openEditor<Kind extends Editor>(key: string, create: () => Kind): Kind {
@@ -45,7 +45,7 @@ export function showEditor(key: string, editor: Editor): () => void {
 }
 
 function endUnlessNeeded(key: string, entry: Entry): void {
-  if (entry.pages > 0 || visits > 0) return;
+  if (entry.pages > 0 || [...kept].some(({ prefix }) => key.startsWith(prefix))) return;
   entry.stop?.();
   entry.stop = null;
   const { editor } = entry;
@@ -60,11 +60,12 @@ function endUnlessNeeded(key: string, entry: Entry): void {
   });
 }
 
-/** Keeps everything as it is while all pages are closed for a while. Returns the end of that. */
-export function keepEditors(): () => void {
-  visits += 1;
+/** Keeps the editors whose keys begin so, or all, while no page shows them. Returns the end of that. */
+export function keepEditors(prefix = ''): () => void {
+  const wish = { prefix };
+  kept.add(wish);
   return () => {
-    visits -= 1;
+    kept.delete(wish);
     for (const [key, entry] of entries) endUnlessNeeded(key, entry);
   };
 }

@@ -1,11 +1,12 @@
 import { useRoute } from 'expo-router';
-import { useCallback, useEffect, useState, type SetStateAction } from 'react';
+import { useCallback, useEffect, useEffectEvent, useState, type SetStateAction } from 'react';
 import { useStore } from 'zustand';
 import { createStore } from 'zustand/vanilla';
 
 import { useSocialAuthEpoch } from '@/lib/account/identity';
 
-import { openEditor, showEditor, type Editor } from './editors';
+import { keepEditors, openEditor, showEditor, type Editor } from './editors';
+import { rebase } from './rebase';
 
 /**
  * The one editor of what the key names, whichever pages show it. It outlives them as long as
@@ -34,4 +35,37 @@ export function useWritten<Value>(name: string, initial: () => Value) {
     [store],
   );
   return [useStore(store), write] as const;
+}
+
+/**
+ * A written form that begins with what the server has. When that is another `version`, what the
+ * rider has changed stays, see `rebase`.
+ */
+export function useWrittenOver<Form extends object>(
+  name: string,
+  current: () => Form,
+  version: unknown,
+  together?: readonly (readonly (keyof Form)[])[],
+) {
+  const begin = () => {
+    const base = current();
+    return { form: base, base };
+  };
+  const [{ form }, setWritten] = useWritten(name, begin);
+  const renew = useEffectEvent(() =>
+    setWritten((written) => {
+      const { base } = begin();
+      return { form: rebase(written.form, written.base, base, together), base };
+    }),
+  );
+  useEffect(() => renew(), [version]);
+  const write = (next: Form) => setWritten((written) => ({ ...written, form: next }));
+  return [form, write] as const;
+}
+
+/** For a page whose forms close while it is read anew: what was typed into them stays with the page. */
+export function useKeepWritten(): void {
+  const { key } = useRoute();
+  const epoch = useSocialAuthEpoch();
+  useEffect(() => keepEditors(`${epoch} ${key} `), [epoch, key]);
 }

@@ -2,6 +2,7 @@ import type { ReactNode } from 'react';
 import { View } from 'react-native';
 
 import { AccountGate } from '@/components/ui/AccountGate';
+import { useKeepWritten } from '@/lib/writing/useEditor';
 
 interface GuideGateProps {
   title: string;
@@ -10,6 +11,7 @@ interface GuideGateProps {
 
 /** Around each guide screen: it begins anew for another account. */
 export function GuideGate({ title, children }: GuideGateProps) {
+  useKeepWritten();
   return (
     <AccountGate title={title} invitation="Войдите, чтобы найти гида и договориться о поездке.">
       {(account) => (

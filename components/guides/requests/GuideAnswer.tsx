@@ -26,6 +26,7 @@ export function GuideAnswer({ request, command }: GuideAnswerProps) {
   );
   const program = programs.find(({ id }) => id === wanted);
   const form = {
+    version: request.revision,
     disabled: command.disabled,
     onError: command.setError,
     onSave: (offer: object) => void command.run('offer_save', request.id, offer, request.revision),

@@ -6,6 +6,7 @@ import { TYPE } from '@/components/ui/tokens';
 import { requestedDatesError } from '@/lib/guides/dates';
 import type { GuideRequest } from '@/lib/guides/records';
 import { serverTime } from '@/lib/time/serverTime';
+import { useWritten } from '@/lib/writing/useEditor';
 
 import { RequestedDates } from '../fields/RequestedDates';
 import { TextCard } from '../kit/TextCard';
@@ -14,7 +15,9 @@ import type { CommandControl } from '../kit/useCommand';
 /** The rider offers other days; what the guide has offered ends with that. */
 export function NewDates({ request, command }: { request: GuideRequest; command: CommandControl }) {
   const { requested_dates: wanted = [] } = request.data;
-  const [dates, setDates] = useState(wanted.length > 0 ? wanted : ['']);
+  const [dates, setDates] = useWritten(`dates ${request.revision}`, () =>
+    wanted.length > 0 ? wanted : [''],
+  );
   const [error, setError] = useState<string>();
   const send = () => {
     const found = requestedDatesError(dates, new Date(serverTime()));

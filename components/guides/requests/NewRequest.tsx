@@ -13,6 +13,7 @@ import type { GuideProgram, ProgramTerms } from '@/lib/guides/records';
 import { readRequest, type RequestDraft } from '@/lib/guides/requestForm';
 import { useRemote } from '@/lib/guides/useRemote';
 import { randomUuid } from '@/lib/platform/crypto';
+import { useWritten } from '@/lib/writing/useEditor';
 
 import { FormErrors } from '../fields/FormErrors';
 import { RequestedDates } from '../fields/RequestedDates';
@@ -33,13 +34,13 @@ export function NewRequest({ account, guideId, programId }: NewRequestProps) {
   const router = useRouter();
   const leadOn = useLeadOn();
   const { data: guide, error, loading, refresh } = useRemote(() => guideDetail(guideId), [guideId]);
-  const [requestId] = useState(randomUuid);
-  const [draft, setDraft] = useState<RequestDraft>({
+  const [requestId] = useWritten('new request', randomUuid);
+  const [draft, setDraft] = useWritten<RequestDraft>('request', () => ({
     party: '1',
     rentals: '0',
     dates: [''],
     note: '',
-  });
+  }));
   const [errors, setErrors] = useState<Errors>({});
   const command = useCommand(account, `request-new:${guideId}:${programId ?? 'any'}`, (result) =>
     leadOn(() => router.replace(`/guides/request/${result.id}`)),

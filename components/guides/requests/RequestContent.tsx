@@ -1,5 +1,4 @@
 import { useRouter } from 'expo-router';
-import { useState } from 'react';
 import { Text } from 'react-native';
 
 import { Action } from '@/components/ui/Action';
@@ -11,6 +10,7 @@ import { isOfferExpired, isOpenRequest, isOtherDay, offeredDay } from '@/lib/gui
 import { showAlert } from '@/lib/platform/alerts';
 import { serverTime } from '@/lib/time/serverTime';
 import { useNow } from '@/lib/time/useNow';
+import { useWritten } from '@/lib/writing/useEditor';
 
 import { labels } from '../kit/labels';
 import { TextCard } from '../kit/TextCard';
@@ -38,11 +38,12 @@ function titleOf(request: GuideRequest, isGuide: boolean, isExpired: boolean): s
 /** A request as both sides see it, with what each of them can do next. */
 export function RequestContent({ account, request, refresh }: RequestContentProps) {
   const router = useRouter();
-  const [isAnswering, setAnswering] = useState(false);
-  const [isChangingDates, setChangingDates] = useState(false);
+  const [isAnswering, setAnswering] = useWritten('answering', () => false);
+  const [isChangingDates, setChangingDates] = useWritten('changing dates', () => false);
   const { id, revision, status, offer, event_id: trip } = request;
   const command = useCommand(account, `request:${id}`, () => {
     setAnswering(false);
+    setChangingDates(false);
     return refresh();
   });
   const isGuide = account === request.guide_id;

@@ -22,6 +22,7 @@ import type { GuideProgram, GuideRequest, OfferTerms } from '@/lib/guides/record
 import { peopleText } from '@/lib/guides/tripRules';
 import type { PickedPlace } from '@/lib/search/pickedPlace';
 import { useNow } from '@/lib/time/useNow';
+import { useWrittenOver } from '@/lib/writing/useEditor';
 
 import { FormErrors } from '../fields/FormErrors';
 import { TimeField } from '../fields/TimeField';
@@ -35,6 +36,8 @@ interface RequestOfferFormProps {
   program: GuideProgram;
   /** Where the guide rides. */
   area: PickedPlace | null;
+  /** The revision of the request. */
+  version: number;
   disabled: boolean;
   onSave: (offer: OfferTerms) => void;
   onError: (text: string) => void;
@@ -45,13 +48,19 @@ export function RequestOfferForm({
   request,
   program,
   area,
+  version,
   disabled,
   onSave,
   onError,
 }: RequestOfferFormProps) {
   const terms = requestedTerms(request, program);
   const { party_size: party, rentals } = request.data;
-  const [form, setForm] = useState(() => offerForm(request, program, area));
+  const [form, setForm] = useWrittenOver(
+    'offer',
+    () => offerForm(request, program, area),
+    version,
+    [['timezone', 'startDate', 'startTime', 'endDate', 'endTime']],
+  );
   const [errors, setErrors] = useState<Errors>({});
   const [isOpen, setOpen] = useState(rentals > 0 || terms.price_from);
   const set = (change: Partial<OfferForm>) => setForm({ ...form, ...change });

@@ -1,4 +1,3 @@
-import { useState } from 'react';
 import { Text } from 'react-native';
 
 import { Button } from '@/components/ui/Button';
@@ -6,6 +5,7 @@ import { TYPE } from '@/components/ui/tokens';
 import { bookingPlaces, partyNumber, rubles, totalPrice } from '@/lib/guides/pricing';
 import type { GuideTrip } from '@/lib/guides/records';
 import { placesText } from '@/lib/guides/tripRules';
+import { useWritten } from '@/lib/writing/useEditor';
 
 import { Field } from '../kit/Field';
 import { TextCard } from '../kit/TextCard';
@@ -21,10 +21,18 @@ interface ApplicationFormProps {
 
 /** A rider asks for places, also for friends who don't use the app. */
 export function ApplicationForm({ trip, command, isOpen, onToggle }: ApplicationFormProps) {
-  const [party, setParty] = useState('1');
-  const [rentals, setRentals] = useState('0');
-  const [note, setNote] = useState('');
-  const { terms, capacity, used } = trip;
+  const { terms, capacity, used, applications } = trip;
+  // Who applies again, after an application has ended, begins anew.
+  const [{ party, rentals, note }, write] = useWritten(
+    `application ${applications.length}`,
+    () => ({
+      party: '1',
+      rentals: '0',
+      note: '',
+    }),
+  );
+  const set = (name: 'party' | 'rentals' | 'note') => (text: string) =>
+    write((written) => ({ ...written, [name]: text }));
   const places = bookingPlaces(party, capacity, used);
 
   const send = () => {
@@ -60,7 +68,7 @@ export function ApplicationForm({ trip, command, isOpen, onToggle }: Application
               number="whole"
               max={2}
               value={party}
-              onChange={setParty}
+              onChange={set('party')}
               error={places.error}
             />
             <Text style={TYPE.caption}>
@@ -72,7 +80,7 @@ export function ApplicationForm({ trip, command, isOpen, onToggle }: Application
                 number="whole"
                 max={2}
                 value={rentals}
-                onChange={setRentals}
+                onChange={set('rentals')}
               />
             ) : null}
             <Field
@@ -80,7 +88,7 @@ export function ApplicationForm({ trip, command, isOpen, onToggle }: Application
               multiline
               max={2000}
               value={note}
-              onChange={setNote}
+              onChange={set('note')}
             />
             <Text style={TYPE.strong}>За всю компанию и поездку: {companyPrice(trip, party)}</Text>
             <Text style={TYPE.caption}>

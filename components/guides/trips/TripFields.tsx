@@ -22,6 +22,7 @@ import {
   type TripForm,
   type TripInput,
 } from '@/lib/guides/tripForm';
+import { useWrittenOver } from '@/lib/writing/useEditor';
 
 import { FormErrors } from '../fields/FormErrors';
 import { TimeField } from '../fields/TimeField';
@@ -31,6 +32,8 @@ import { TextCard } from '../kit/TextCard';
 
 interface FieldsProps {
   programs: readonly GuideProgram[];
+  /** The revision of what the form begins with. */
+  version?: number;
   disabled: boolean;
   onError: (text: string) => void;
 }
@@ -52,10 +55,21 @@ interface OfferProps extends FieldsProps {
   onSave: (offer: OfferTerms) => void;
 }
 
+/** Another day comes with its hours, another place with its point on the map. */
+const TOGETHER = [
+  ['timezone', 'startDate', 'startTime', 'endDate', 'endTime'],
+  ['place', 'meeting', 'coordinate'],
+] as const;
+
 /** One trip of a route, with its date and places: for a group that forms, or for one company. */
 export function TripFields(props: TripProps | OfferProps) {
-  const { programs, disabled, onError, initial, offer, locked = false } = props;
-  const [form, setForm] = useState(() => tripForm(programs, initial, offer));
+  const { programs, disabled, onError, initial, version, offer, locked = false } = props;
+  const [form, setForm] = useWrittenOver(
+    offer ? 'offer' : 'trip',
+    () => tripForm(programs, initial, offer),
+    version,
+    TOGETHER,
+  );
   const [errors, setErrors] = useState<Errors>({});
   const part = partOf(form, setForm, errors);
   const hasProgram = programs.some(({ id }) => id === form.program);
