@@ -1,5 +1,5 @@
 import { useRouter } from 'expo-router';
-import { useState } from 'react';
+import { useContext, useEffect, useEffectEvent, useState } from 'react';
 import { StyleSheet, Text } from 'react-native';
 
 import { useLeadOn } from '@/components/header/useLeadOn';
@@ -19,7 +19,7 @@ import { FormErrors } from '../fields/FormErrors';
 import { RequestedDates } from '../fields/RequestedDates';
 import { Feedback } from '../kit/Feedback';
 import { Field } from '../kit/Field';
-import { GuidePage } from '../kit/GuidePage';
+import { GuidePage, PageScroll } from '../kit/GuidePage';
 import { TextCard } from '../kit/TextCard';
 import { useCommand } from '../kit/useCommand';
 
@@ -108,6 +108,12 @@ interface RequestFieldsProps {
 function RequestFields({ program, draft, onChange, errors, disabled }: RequestFieldsProps) {
   const { data: terms } = program;
   const [first] = Object.keys(errors);
+  const scrollTo = useContext(PageScroll);
+  const showDates = useEffectEvent(() => scrollTo(0));
+  // The days stand first, far above the button.
+  useEffect(() => {
+    if (errors.dates) showDates();
+  }, [errors]);
   const field = (name: 'party' | 'rentals' | 'note') => ({
     value: draft[name],
     onChange: (value: string) => onChange({ ...draft, [name]: value }),
