@@ -89,10 +89,16 @@ test('a request for friendship opens the requests', async () => {
 });
 
 test('a message opens its chat, and an outing that changes its page', async () => {
+  // Whatever lies over the page that is open stays with that page.
+  await igor.goto(`${app.backend.url}/people`);
+  await igor.getByRole('button', { name: 'Фильтры', exact: true }).click();
+  const filters = igor.getByRole('button', { name: 'Показать райдеров' });
+  await filters.waitFor();
   const message = { p_id: randomUUID(), p_peer: IGOR, p_body: 'Едем в субботу?' };
   await act(MARINA, 'dm_send', message);
   assert.equal(await tapPush(), 'Марина Ковалёва | Едем в субботу?');
   await igor.waitForURL(/\/messages\/[0-9a-f-]{36}$/);
+  await filters.waitFor({ state: 'detached' });
 
   const payload = { v: 2, kind: 'text', text: 'Я возьму насос' };
   const toOuting = { p_kind: 'event', p_id: OUTING, p_message_id: randomUUID() };

@@ -1,11 +1,12 @@
 import { useRef, useState } from 'react';
-import { FlatList, Modal, StyleSheet, Text, View } from 'react-native';
+import { FlatList, StyleSheet, Text, View } from 'react-native';
 import type { TextInput } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { useShallow } from 'zustand/react/shallow';
 
 import { Action } from '@/components/ui/Action';
 import { KeyboardAvoider, KeyboardFooter, typeInNewWindow } from '@/components/ui/keyboard';
+import { PageModal } from '@/components/ui/PageModal';
 import { SearchField } from '@/components/ui/SearchField';
 import { Tap } from '@/components/ui/Tap';
 import { PAGE, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
@@ -81,7 +82,7 @@ export function MotorcyclePicker(props: MotorcyclePickerProps) {
         }));
 
   return (
-    <Modal animationType="slide" onShow={() => typeInNewWindow(input)} onRequestClose={onClose}>
+    <PageModal animationType="slide" onShow={() => typeInNewWindow(input)} onRequestClose={onClose}>
       <KeyboardAvoider style={[sheet.page, { paddingTop: insets.top + SPACE.s }]}>
         <KeyboardFooter least={0} style={sheet.content}>
           <View style={sheet.header}>
@@ -132,7 +133,7 @@ export function MotorcyclePicker(props: MotorcyclePickerProps) {
           </View>
         </KeyboardFooter>
       </KeyboardAvoider>
-    </Modal>
+    </PageModal>
   );
 }
 

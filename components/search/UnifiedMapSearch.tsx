@@ -2,7 +2,6 @@ import { useRef } from 'react';
 import {
   ActivityIndicator,
   Keyboard,
-  Modal,
   ScrollView,
   StyleSheet,
   Text,
@@ -13,6 +12,7 @@ import {
 import { Choice } from '@/components/ui/Choice';
 import { IconButton } from '@/components/ui/IconButton';
 import { KeyboardAvoider, KeyboardFooter, typeInNewWindow } from '@/components/ui/keyboard';
+import { PageModal } from '@/components/ui/PageModal';
 import { COLUMN, SCREEN_EDGE, SPACE, TYPE } from '@/components/ui/tokens';
 import { SearchField } from '@/components/ui/SearchField';
 import { Tap } from '@/components/ui/Tap';
@@ -81,7 +81,7 @@ export function UnifiedMapSearch(props: UnifiedMapSearchProps) {
   );
 
   return (
-    <Modal
+    <PageModal
       transparent
       statusBarTranslucent
       navigationBarTranslucent
@@ -132,7 +132,7 @@ export function UnifiedMapSearch(props: UnifiedMapSearchProps) {
         </KeyboardAvoider>
       </View>
       <CitySearchSource key={search.attempt} {...search.citySource} />
-    </Modal>
+    </PageModal>
   );
 }
 

@@ -18,6 +18,7 @@ jest.mock('expo-router', () => ({
   router: { canGoBack: () => true, back: jest.fn() },
   useFocusEffect: jest.fn(),
   useLocalSearchParams: jest.fn(),
+  useRoute: () => ({ key: 'page' }),
 }));
 jest.mock('expo-router/react-navigation', () => ({ useIsFocused: () => true }));
 

@@ -20,6 +20,7 @@ import { COLORS } from '@/lib/config/palette';
 import { configureMapbox } from '@/lib/map/configureMapbox';
 import { retireMxGeofencing } from '@/lib/map/deviceLocation';
 import { subscribeAppActivity } from '@/lib/platform/appState';
+import { useOpenAddress } from '@/lib/platform/navigation';
 import { startOnDemand } from '@/lib/platform/onDemand';
 import { watchNative } from '@/lib/platform/watch';
 import { useSessionStore } from '@/lib/stores/sessionStore';
@@ -96,6 +97,7 @@ export function RootLayout() {
   }, []);
   useAccountRuntimes();
   useProtectedRoute();
+  useOpenAddress();
 
   return (
     <KeyboardRoot>

@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState } from 'react';
-import { Modal, StyleSheet, Text, View } from 'react-native';
+import { StyleSheet, Text, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import { Camera } from '@/components/map/Camera';
@@ -13,6 +13,7 @@ import { Action } from '@/components/ui/Action';
 import { Button } from '@/components/ui/Button';
 import { ErrorText } from '@/components/ui/ErrorText';
 import { IconButton } from '@/components/ui/IconButton';
+import { PageModal } from '@/components/ui/PageModal';
 import { RADIUS, SCREEN_EDGE, SPACE, TYPE } from '@/components/ui/tokens';
 import { useCloseOnBack } from '@/components/ui/useCloseOnBack';
 import { COLORS } from '@/lib/config/palette';
@@ -92,7 +93,7 @@ export function RideSearchPlacePicker(props: RideSearchPlacePickerProps) {
     ? 'Синяя — ваша позиция · оранжевая — место катания'
     : 'Оранжевая метка — место катания';
   return (
-    <Modal
+    <PageModal
       statusBarTranslucent
       navigationBarTranslucent
       animationType="slide"
@@ -186,7 +187,7 @@ export function RideSearchPlacePicker(props: RideSearchPlacePickerProps) {
           />
         </View>
       </View>
-    </Modal>
+    </PageModal>
   );
 }
 

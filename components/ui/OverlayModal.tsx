@@ -1,9 +1,10 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import type { ReactNode } from 'react';
-import { Animated, Easing, Modal, StyleSheet, useWindowDimensions } from 'react-native';
+import { Animated, Easing, StyleSheet, useWindowDimensions } from 'react-native';
 import type { ModalProps } from 'react-native';
 
 import { LastContent, useOverlayPresence } from './OverlayPresence';
+import { PageModal } from './PageModal';
 import { MOTION } from './tokens';
 import { useCloseOnBack } from './useCloseOnBack';
 import { useReducedMotion } from './useReducedMotion';
@@ -100,7 +101,7 @@ export function OverlayModal({
           ],
         };
   return (
-    <Modal
+    <PageModal
       transparent
       statusBarTranslucent
       navigationBarTranslucent
@@ -131,6 +132,6 @@ export function OverlayModal({
       >
         <LastContent live={shown}>{children}</LastContent>
       </Animated.View>
-    </Modal>
+    </PageModal>
   );
 }

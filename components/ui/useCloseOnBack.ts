@@ -2,6 +2,7 @@ import { useEffect, useEffectEvent } from 'react';
 import { create } from 'zustand';
 
 import { closeOnBack, stepBackOnBack } from '@/lib/platform/backButton';
+import { useIsInFront } from '@/lib/platform/useIsInFront';
 import { useIsSeen } from '@/lib/platform/useIsSeen';
 
 /** How many sheets, dialogs and other windows lie over the pages. */
@@ -20,15 +21,16 @@ export const subscribeClosedWindows = (listener: () => void) =>
 /** Going back closes what lies over the page, not the page below it. */
 export function useCloseOnBack(shown: boolean, onClose: () => void): void {
   const close = useEffectEvent(onClose);
+  const isOpen = useIsInFront() && shown;
   useEffect(() => {
-    if (!shown) return;
+    if (!isOpen) return;
     countWindows(1);
     const stop = closeOnBack(() => close());
     return () => {
       countWindows(-1);
       stop();
     };
-  }, [shown]);
+  }, [isOpen]);
 }
 
 /** Going back first leaves a part of the page that the rider has gone into, then the page. */

@@ -13,3 +13,7 @@ export function stepBackOnBack(back: () => void): () => void {
   });
   return () => subscription.remove();
 }
+
+/** The router knows all pages, and where each of them leads back to. */
+export const hasEarlierPage = () => false;
+export const leavePage = () => {};

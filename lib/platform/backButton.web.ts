@@ -3,43 +3,85 @@ import { after } from './clock';
 /*
  * The browser's back button leaves the page, unless the page has put one more entry on top of its
  * history. While something lies over the page such an entry exists; it shows the same address.
+ *
+ * The router knows neither these entries nor those from before the page was loaded anew. Each entry
+ * carries marks that tell of them, and the router writes over none.
  */
+
+interface Marks {
+  /** Something lies over the page, or did. */
+  overlay?: boolean;
+  /** How many entries of the app lie below. */
+  depth?: number;
+  /** The path of the entry below. */
+  below?: string;
+}
 
 /** Routes that open together with a change have entered the history by then. */
 const SETTLE_MS = 300;
 
 const open: (() => void)[] = [];
-let entryId: unknown;
 let isLeaving = false;
 let cancelSettling = () => {};
 
-const isOverlayEntry = () => !!window.history.state?.overlay;
+const marks = (): Marks => window.history.state ?? {};
+const depthOf = ({ depth = 0 }: Marks) => depth;
+
+/** The entry that the rider sees, to know it when they have left it. */
+let seen = { state: {} as Marks, address: '' };
+/** The lowest entry that the router has seen. */
+let floor = Infinity;
+
+function look(): void {
+  seen = { state: marks(), address: window.location.href };
+  floor = Math.min(floor, depthOf(seen.state));
+}
 
 /** Adds the entry when something is open, and takes it away when nothing is. */
 function settle(): void {
   cancelSettling();
   cancelSettling = after(SETTLE_MS, () => {
-    if (open.length > 0 === isOverlayEntry()) return;
-    if (isOverlayEntry()) {
+    if (open.length > 0 === !!marks().overlay) return;
+    if (marks().overlay) {
       isLeaving = true;
       window.history.back();
     } else {
-      entryId = window.history.state?.id;
-      window.history.pushState({ ...window.history.state, overlay: true }, '');
+      window.history.pushState({ ...marks(), overlay: true }, '');
     }
   });
 }
 
-/** The router doesn't know the entry: a page that opens takes its place, and a step back passes it. */
-function hideEntryFromRouter(): void {
-  const { history } = window;
-  const [push, go] = [history.pushState.bind(history), history.go.bind(history)];
-  history.pushState = (...page) =>
-    isOverlayEntry() ? history.replaceState(...page) : push(...page);
-  history.go = (steps = 0) => go(steps < 0 && isOverlayEntry() ? steps - 1 : steps);
-}
+function markEntries(): void {
+  const { history, location } = window;
+  const [push, replace, go] = [
+    history.pushState.bind(history),
+    history.replaceState.bind(history),
+    history.go.bind(history),
+  ];
+  history.pushState = (state: Marks, title, address) => {
+    const { overlay, depth, below } = marks();
+    // A page that opens takes the place of the entry on top.
+    if (overlay) replace({ ...state, depth, below }, title, address);
+    else push({ ...state, depth: depthOf(marks()) + 1, below: location.pathname }, title, address);
+    look();
+  };
+  history.replaceState = (state: Marks, title, address) => {
+    const { overlay, depth = 0, below } = marks();
+    replace({ ...state, overlay, depth, below }, title, address);
+    // What the router has put here lies below already, from before the page was loaded anew.
+    if (depth <= floor && location.pathname === below && !overlay) {
+      replace({ ...marks(), overlay: true }, title);
+      settle();
+    }
+    look();
+  };
+  history.go = (steps = 0) => go(steps < 0 && marks().overlay ? steps - 1 : steps);
+  /** The page below the entry on top shows what has become of it meanwhile. */
+  const stepOff = () => {
+    const { depth, below } = marks();
+    replace({ ...seen.state, overlay: false, depth, below }, '', seen.address);
+  };
 
-function listen(): void {
   // A step back would stop the page from being left or loaded anew.
   window.addEventListener('beforeunload', () => cancelSettling());
   // Runs before the router's own listener, which must not take this for a change of the page.
@@ -47,24 +89,24 @@ function listen(): void {
     'popstate',
     (event) => {
       settle();
-      const close = open.at(-1);
-      const isBackToPage = !isOverlayEntry() && event.state?.id === entryId;
-      if (isLeaving) {
-        isLeaving = false;
+      if (seen.state.overlay && depthOf(marks()) === depthOf(seen.state) - 1) {
         event.stopImmediatePropagation();
-      } else if (close && isBackToPage) {
-        event.stopImmediatePropagation();
-        close();
+        stepOff();
+        const close = open.at(-1);
+        if (isLeaving) isLeaving = false;
+        else if (close) close();
+        // Nothing lies there any more: the rider wants to leave the page itself.
+        else go(-1);
       }
+      look();
     },
     { capture: true },
   );
+  look();
+  settle();
 }
 
-if (typeof window !== 'undefined') {
-  hideEntryFromRouter();
-  listen();
-}
+if (typeof window !== 'undefined') markEntries();
 
 /** Calls `close` when the rider goes back while this is what lies on top. */
 export function closeOnBack(close: () => void): () => void {
@@ -81,3 +123,9 @@ export function closeOnBack(close: () => void): () => void {
 export function stepBackOnBack(_back: () => void): () => void {
   return () => {};
 }
+
+/** Whether the app was open on another page before this one was loaded. */
+export const hasEarlierPage = () => depthOf(marks()) > (marks().overlay ? 1 : 0);
+
+/** The browser's own step back, for where the router knows no page to go back to. */
+export const leavePage = () => window.history.go(-1);

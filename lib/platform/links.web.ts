@@ -1,6 +1,6 @@
 import { showAlert } from './alerts';
 
-const launchUrl = window.location.href;
+let launchUrl: string | null = window.location.href;
 
 export async function openUrl(url: string): Promise<void> {
   // Addresses of other programs, like "mailto:", leave the page where it is.
@@ -19,9 +19,14 @@ export async function dialNumber(phone: string): Promise<void> {
   window.location.assign(`tel:${phone}`);
 }
 
-/** The address that the page was opened with, as a link of the app: the site may be anywhere. */
+/**
+ * The address that the page was opened with, as a link of the app: the site may be anywhere. It is
+ * answered once, since a step back behind it builds all screens anew.
+ */
 export async function getLaunchUrl(): Promise<string | null> {
-  return launchUrl.replace(`${window.location.origin}/`, 'velqapp://');
+  const link = launchUrl?.replace(`${window.location.origin}/`, 'velqapp://') ?? null;
+  launchUrl = null;
+  return link;
 }
 
 /** Following a link loads the page anew: nothing arrives while it runs. */
