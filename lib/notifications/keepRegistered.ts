@@ -9,6 +9,11 @@ import { registerPushToken } from './pushRegistration';
 const RETRY_MS = [30_000, 120_000, 600_000];
 const FRESH_MS = 300_000;
 
+let register = () => {};
+
+/** After a sign-out that has failed: the server has forgotten the phone by then. */
+export const registerAgain = () => register();
+
 /** Keeps this phone registered for the account's pushes, or off while the rider wants none. */
 export function startPushRegistration(accountId: string): () => void {
   const isAccount = whileAccount(accountId);
@@ -63,12 +68,15 @@ export function startPushRegistration(accountId: string): () => void {
     failures = 0;
     void attempt();
   });
-  const unsubscribeSwitch = subscribeLocalPushEnabled((changed) => {
-    if (changed !== accountId || !isCurrent()) return;
+  const attemptAnew = () => {
     succeededAt = null;
     if (isRunning) isWantedAgain = true;
     else void attempt();
+  };
+  const unsubscribeSwitch = subscribeLocalPushEnabled((changed) => {
+    if (changed === accountId && isCurrent()) attemptAnew();
   });
+  register = attemptAnew;
   void attempt();
   return () => {
     isStopped = true;

@@ -1,5 +1,7 @@
 import { randomUuid } from '@/lib/platform/crypto';
 import {
+  dismissNotification,
+  getPresentedNotifications,
   type NotificationPermission,
   saveNotificationChannel,
   scheduleNotification,
@@ -33,4 +35,9 @@ export async function sendLocalNotification(title: string, body: string): Promis
     channelId: CHANNEL_ID,
     atMs: null,
   });
+}
+
+/** After a sign-out: what others wrote to the rider is not for whoever has the phone next. */
+export async function clearTray(): Promise<void> {
+  for (const { id } of await getPresentedNotifications()) await dismissNotification(id);
 }

@@ -6,6 +6,7 @@ import { passTime } from '@/test/platform/clock';
 import { openedRoutes } from '@/test/platform/navigation';
 import {
   getLastNotificationTap,
+  notificationTray,
   PUSH_TOKEN,
   setNotificationsAllowed,
   setPushServiceAnswers,
@@ -43,6 +44,7 @@ async function startApp(rider: TestRider | null) {
     signIn,
     ...(await import('./pushRegistration')),
     ...(await import('./keepRegistered')),
+    ...(await import('./phoneNotifications')),
     ...(await import('./notificationPreferences')),
     ...(await import('./tapHandlers')),
   };
@@ -64,6 +66,28 @@ describe('this phone', () => {
     await eventually(async () => expect(await phones()).toEqual([]));
     await app.saveNotificationPreferences(anna.id, { push_enabled: true });
     await eventually(async () => expect(await phones()).toEqual([[PUSH_TOKEN, anna.id]]));
+    stop();
+  });
+
+  test('is known again after a sign-out that failed, and shows nothing after one that did not', async () => {
+    jest.spyOn(console, 'error').mockImplementation();
+    // Her session ends with the test.
+    const vera = await backend.createRider('Вера');
+    const app = await startApp(vera);
+    const { useAuthStore } = await import('@/lib/signIn/authStore');
+    useAuthStore.setState({ userId: vera.id });
+    const stop = app.startPushRegistration(vera.id);
+    await eventually(async () => expect(await phones()).toHaveLength(1));
+    await app.sendLocalNotification('Борис', 'Завтра в семь у моста');
+
+    backend.trouble.add('offline', 1, '/logout');
+    await expect(useAuthStore.getState().signOut()).rejects.toThrow('Не удалось выйти');
+    await eventually(async () => expect(await phones()).toEqual([[PUSH_TOKEN, vera.id]]));
+    expect(notificationTray().presented).toHaveLength(1);
+
+    await useAuthStore.getState().signOut();
+    await eventually(() => expect(notificationTray().presented).toEqual([]));
+    expect(await phones()).toEqual([]);
     stop();
   });
 

@@ -31,10 +31,20 @@ import { CANNOT_CHECK, createReconcile, isPhoneVerified, SIGN_IN_AGAIN } from '.
 
 const SERVICE_UNREACHABLE = 'Нет связи с сервисом входа. Попробуйте ещё раз.';
 
-/** Its code loads after the first screen. Without a network the server finds out by itself. */
+/* The code of notifications loads after the first screen. */
+
+/** Without a network the server finds out by itself. */
 async function revokePushes(): Promise<void> {
   const { revokePushToken } = await import('@/lib/notifications/pushRegistration');
   await revokePushToken();
+}
+
+async function restorePushes(): Promise<void> {
+  (await import('@/lib/notifications/keepRegistered')).registerAgain();
+}
+
+async function clearPushes(): Promise<void> {
+  await (await import('@/lib/notifications/phoneNotifications')).clearTray();
 }
 
 type SessionActions = Pick<
@@ -210,11 +220,13 @@ export function createSessionActions(store: StoreApi<AuthStore>): SessionActions
             await clearProfileCache();
             await secureStore.removeItem(PHONE_ATTEMPT_KEY).catch(() => undefined);
             setState({ ...SIGNED_OUT, authError: null });
+            void clearPushes().catch(() => undefined);
           }),
         );
       } catch (error) {
         // What was being loaded has been overtaken, and the rider is still here.
         if (userId && !getState().profile) void getState().refreshAuth();
+        void restorePushes().catch(() => undefined);
         throw error;
       } finally {
         authRuns.signingOut = false;
