@@ -60,6 +60,10 @@ it('leads from a new motorcycle to its plan, to due work and its service', async
   await screen.findByText('Пора обслужить: 7');
 
   fireEvent.press(screen.getByLabelText('Обслужено: Трансмиссионное масло'));
+  type('Моточасы при обслуживании (если известны)', '300');
+  screen.getByText(/^Больше текущих 44,5 мч/);
+  type('Моточасы при обслуживании (если известны)', '44,5');
+  expect(screen.queryByText(/^Больше текущих/)).toBeNull();
   fireEvent.press(screen.getByLabelText('Обслужено'));
   await screen.findByText('Обслуживание сохранено. Сроки пересчитаны.');
   screen.getByText('Пора обслужить: 6');

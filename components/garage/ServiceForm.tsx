@@ -1,8 +1,10 @@
 import { useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 
+import { ErrorText } from '@/components/ui/ErrorText';
 import { SPACE, TYPE } from '@/components/ui/tokens';
 import type { GarageEventInput } from '@/lib/garage/garageEvents';
+import { parseHoursInput } from '@/lib/garage/hours';
 import type { GarageProjection, ServiceRecord } from '@/lib/garage/projection';
 import { showAlert } from '@/lib/platform/alerts';
 import { randomUuid } from '@/lib/platform/crypto';
@@ -15,6 +17,7 @@ import { GarageChip } from './GarageChip';
 import { GarageDateField } from './GarageDateField';
 import { GarageField } from './GarageField';
 import { GarageModal } from './GarageModal';
+import { hoursText } from './garageTexts';
 import { useSave } from './useSave';
 
 interface ServiceFormProps {
@@ -47,6 +50,8 @@ export function ServiceForm({
     inputText(record ? record.hours : shownHours(snapshot.hours.value)),
   );
   const [note, setNote] = useState(record?.note ?? '');
+  const current = shownHours(snapshot.hours.value);
+  const isAhead = current !== null && (parseHoursInput(hours) ?? 0) > current;
 
   const toggle = (id: string) =>
     setTaskIds(taskIds.includes(id) ? taskIds.filter((one) => one !== id) : [...taskIds, id]);
@@ -114,6 +119,14 @@ export function ServiceForm({
         placeholder="Неизвестно"
         value={hours}
         onChangeText={setHours}
+      />
+      <ErrorText
+        tone="warning"
+        text={
+          isAhead
+            ? `Больше текущих ${hoursText(current)} мч: новый срок отсчитаем от этого значения. Если оно верно, сверьте и счётчик.`
+            : ''
+        }
       />
       <GarageField multiline label="Заметка (необязательно)" value={note} onChangeText={setNote} />
       <GarageButton
