@@ -1,4 +1,5 @@
-import { StyleSheet, Text, View } from 'react-native';
+import { useEffect, useRef } from 'react';
+import { StyleSheet, Text, View, type ScrollView } from 'react-native';
 
 import { ClubRiderPicker } from '@/components/clubs/ClubRiderPicker';
 import { Button } from '@/components/ui/Button';
@@ -46,10 +47,16 @@ export function RideInviteSheet({ visible, group, onClose, onDismiss }: RideInvi
   const others = (group?.members ?? []).filter(({ id }) => id !== identity);
   const invitations = group?.invitations ?? [];
   const isSent = sent.length > 0 && selection.length === 0;
+  const body = useRef<ScrollView>(null);
+  // Why nobody could be called stands below the list, out of sight of the button.
+  useEffect(() => {
+    if (invite.error) body.current?.scrollToEnd();
+  }, [invite.error]);
 
   return (
     <RideSheet
       visible={visible}
+      bodyRef={body}
       avoidKeyboard
       title="Позвать в заезд"
       onClose={onClose}

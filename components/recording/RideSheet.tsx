@@ -12,6 +12,7 @@ interface RideSheetProps extends Pick<
   | 'maxHeight'
   | 'onDismiss'
   | 'contentKey'
+  | 'bodyRef'
 > {
   visible: boolean;
 }
