@@ -60,9 +60,10 @@ export function usableArea(row: SocialPreferences | null): EventHomeArea | null 
   return area;
 }
 
-async function pull(owner: Stay): Promise<void> {
+/** On a new phone a weekend of a notification shows once there is an area: by the disciplines, too. */
+async function pull(owner: Stay, disciplines: Promise<void>): Promise<void> {
   const { areas } = owner;
-  const row = await getPreferences(owner.id);
+  const [row] = await Promise.all([getPreferences(owner.id), disciplines]);
   if (owner.isCurrent() && owner.areas === areas) {
     await adopt(owner, usableArea(row), areas);
   }
@@ -87,12 +88,12 @@ async function push(owner: Stay, homeArea: EventHomeArea): Promise<void> {
 
 const isWaiting = () => useEventHomeArea.getState().pendingSync;
 
-async function exchange(owner: Stay): Promise<string | null> {
+async function exchange(owner: Stay, disciplines: Promise<void>): Promise<string | null> {
   try {
     // Repeats for as long as the rider chooses other areas meanwhile.
     do {
       const { homeArea } = useEventHomeArea.getState();
-      await (homeArea && isWaiting() ? push(owner, homeArea) : pull(owner));
+      await (homeArea && isWaiting() ? push(owner, homeArea) : pull(owner, disciplines));
     } while (owner.isCurrent() && isWaiting());
     return null;
   } catch (error) {
@@ -127,9 +128,7 @@ async function refreshDisciplines(owner: Stay): Promise<void> {
 async function run(owner: Stay): Promise<void> {
   useEventHomeArea.setState({ syncing: true });
   const disciplines = refreshDisciplines(owner).catch(() => undefined);
-  // On a new phone a weekend of a notification shows as soon as there is an area, and by them.
-  if (!useEventHomeArea.getState().homeArea) await disciplines;
-  const syncError = await exchange(owner);
+  const syncError = await exchange(owner, disciplines);
   await disciplines;
   owner.syncing = undefined;
   if (!owner.isCurrent()) return;
