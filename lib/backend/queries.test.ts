@@ -141,3 +141,22 @@ it('holds a hundred values, and whatever is being asked for', async () => {
   // Asked for first of all, it is now the oldest of a hundred and one.
   expect([cache.read('asked'), cache.read('1')]).toEqual([undefined, 'value']);
 });
+
+it('keeps an answer for which nobody has waited, unless a newer one was asked for', async () => {
+  const { cache, asked, load } = await setUp();
+  const first = await load();
+  passTime(20_000);
+  await expect(first.promise).rejects.toThrow('Сервер не ответил вовремя');
+  await asked[0]!.answer('Каменка');
+  await expect(first.answer).resolves.toBe('Каменка');
+  expect(cache.read('ride')).toBe('Каменка');
+
+  const older = await load('race');
+  passTime(20_000);
+  await expect(older.promise).rejects.toThrow();
+  const newer = await load('race');
+  await asked[2]!.answer('новое');
+  await asked[1]!.answer('старое');
+  await expect(newer.promise).resolves.toBe('новое');
+  expect(cache.read('race')).toBe('новое');
+});

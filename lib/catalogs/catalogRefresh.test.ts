@@ -2,8 +2,10 @@ import { useSessionStore } from '@/lib/stores/sessionStore';
 import { eventually } from '@/test/eventually';
 import { setAppActivity } from '@/test/platform/appState';
 import { passTime } from '@/test/platform/clock';
+import { setNetwork } from '@/test/platform/network';
 
 import { startCatalogRefresh } from './catalogRefresh';
+import { useCatalogs } from './catalogVersion';
 import { refreshCatalogs } from './refreshCatalogs';
 
 jest.mock('./refreshCatalogs', () => ({ refreshCatalogs: jest.fn(async () => undefined) }));
@@ -31,9 +33,16 @@ test('large lists wait until the rider has looked around, and for the end of a r
       'maintenance',
     ]),
   );
+
+  // However fresh the list is, its warning goes with the next try.
+  useCatalogs.setState({ errors: { races: 'Не удалось обновить каталог.' } });
+  setNetwork('offline');
+  setNetwork('online');
+  const last = () => jest.mocked(refreshCatalogs).mock.lastCall;
+  await eventually(() => expect(last()).toEqual([true, ['races', 'race_locations']]));
   stop();
   setAppActivity('background');
   setAppActivity('active');
   passTime(60_000);
-  expect(asked()).toHaveLength(5);
+  expect(asked()).toHaveLength(6);
 });

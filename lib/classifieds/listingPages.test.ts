@@ -6,6 +6,7 @@ import { resetDevice } from '@/test/device';
 import { eventually } from '@/test/eventually';
 import { setAppActivity } from '@/test/platform/appState';
 import { passTime } from '@/test/platform/clock';
+import { setNetwork } from '@/test/platform/network';
 import { signIn } from '@/test/signIn';
 
 import { createListingFavorites } from './favorites';
@@ -61,6 +62,15 @@ test('goes on after a page that didn’t come, and shows each listing once', asy
   expect(shown()).toMatchObject({ items: [], loading: true });
   setAppActivity('active');
   await eventually(() => expect(shown().items).toHaveLength(20));
+});
+
+test('a list that didn’t come is there once the network is back', async () => {
+  backend.trouble.add('offline', 1, 'classifieds_page');
+  setNetwork('offline');
+  const { shown } = open({ sellerId: igor.id });
+  await eventually(() => expect(shown()).toMatchObject({ items: [], failed: true }));
+  setNetwork('online');
+  await eventually(() => expect(shown()).toMatchObject({ failed: false, hasMore: true }));
 });
 
 test('whoever comes back soon finds the place again, without what has gone meanwhile', async () => {

@@ -2,6 +2,7 @@ import { startTestBackend, type TestBackend } from '@/test/backend';
 import { resetDevice } from '@/test/device';
 import { eventually } from '@/test/eventually';
 import { passTime } from '@/test/platform/clock';
+import { setNetwork } from '@/test/platform/network';
 import { signIn } from '@/test/signIn';
 
 import { searchClubs } from './clubApi';
@@ -67,5 +68,16 @@ test('a page that fails leaves the others, and waits for the rider', async () =>
   loadMore();
   expect(store.getState().loading).toBeNull();
   retry();
+  await shows(60, true);
+});
+
+test('the page that failed comes by itself once the network is back', async () => {
+  const { store, loadMore, shows } = openDirectory();
+  await shows(30, true);
+  setNetwork('offline');
+  backend.trouble.add('offline', 1, 'club_directory');
+  loadMore();
+  await eventually(() => expect(store.getState().error?.mode).toBe('more'));
+  setNetwork('online');
   await shows(60, true);
 });

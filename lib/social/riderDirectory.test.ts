@@ -4,6 +4,7 @@ import { startTestBackend, type TestBackend, type TestRider } from '@/test/backe
 import { resetDevice } from '@/test/device';
 import { eventually } from '@/test/eventually';
 import { passTime } from '@/test/platform/clock';
+import { setNetwork } from '@/test/platform/network';
 
 import { getRiderBadges } from './riderBadges';
 import { createRiderDirectory } from './riderDirectory';
@@ -64,6 +65,23 @@ test('begins with the own region and goes on page by page, also after a failure'
   await settled();
   expect(shown()).toMatchObject({ error: null, more: false });
   expect(new Set(shown().rows.map(({ id }) => id)).size).toBe(70);
+});
+
+test('reads what is missing once the network is back: the first riders, or further ones', async () => {
+  const lose = async (offset: number) => {
+    setNetwork('offline');
+    await eventually(() => expect(shown().error?.offset).toBe(offset));
+    setNetwork('online');
+  };
+  await settled();
+  backend.trouble.add('offline', 1, 'rider_directory_v2');
+  directory.refresh();
+  await lose(0);
+  await eventually(() => expect(shown()).toMatchObject({ error: null, loading: 'idle' }));
+  backend.trouble.add('offline', 1, 'rider_directory_v2');
+  directory.loadMore();
+  await lose(30);
+  await eventually(() => expect(shown().rows).toHaveLength(60));
 });
 
 test('a town lists its own riders only, however far down they stand', async () => {
