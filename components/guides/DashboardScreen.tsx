@@ -1,4 +1,5 @@
 import { Stack, useLocalSearchParams, useRouter } from 'expo-router';
+import { useState } from 'react';
 
 import { AppHeader } from '@/components/header/AppHeader';
 import { dashboard } from '@/lib/guides/api';
@@ -43,6 +44,8 @@ interface DashboardProps {
 
 function Dashboard({ account, isRider, firstView }: DashboardProps) {
   const router = useRouter();
+  // The cabinet itself goes whenever it is read anew.
+  const [view, setView] = useState(firstView);
   const { data, error, loading, refresh } = useRemote(async () => {
     const answer = await dashboard();
     await forgetPublishedDraft(account, answer.profile?.programs ?? []).catch(() => {});
@@ -72,7 +75,7 @@ function Dashboard({ account, isRider, firstView }: DashboardProps) {
         <Feedback loading={loading && !data} error={error} retry={() => void refresh()} />
         {data && isRider ? <RiderTrips account={account} data={data} /> : null}
         {data && !isRider ? (
-          <GuideCabinet account={account} data={data} firstView={firstView} />
+          <GuideCabinet account={account} data={data} chosen={view} onChoose={setView} />
         ) : null}
       </GuidePage>
     </>

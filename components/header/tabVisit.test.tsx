@@ -102,6 +102,18 @@ it('leads back past a page that only leads on', async () => {
   expect(app.getPathname()).toBe('/event/7');
 });
 
+it('leads back through one visit after another', async () => {
+  const app = await openMapFromEvent();
+  const way: string[] = [];
+  act(() => router.push('/event/8'));
+  act(() => openTab('/(tabs)/people'));
+  for (let step = 0; step < 4; step += 1) {
+    await goBack();
+    way.push(app.getPathname());
+  }
+  expect(way).toEqual(['/event/8', '/map', '/event/7', '/events']);
+});
+
 it('forgets the page once the rider has gone on to another tab', async () => {
   const app = await openMapFromEvent();
   await act(async () => void fireEvent.press(screen.getByRole('tab', { name: /people/ })));

@@ -20,6 +20,8 @@ interface TabVisit {
   before: RootState;
   /** What was written there stays for the way back. */
   forget: () => void;
+  /** The one from which this one began. */
+  previous: TabVisit | null;
 }
 
 /** The pages that come back need a moment to find what was written in them. */
@@ -39,9 +41,9 @@ function visit(route: Href, before: RootState): void {
   // A second press can come when the page has closed already.
   const hasPage = pagesOf(before).length > 1;
   if (hasPage) {
+    const { visit: previous } = useTabVisit.getState();
     const forget = keepEditors();
-    endTabVisit();
-    useTabVisit.setState({ visit: { tab: pathOf(route), before, forget } });
+    useTabVisit.setState({ visit: { tab: pathOf(route), before, forget, previous } });
   }
   router.dismissTo(route);
 }
@@ -72,11 +74,16 @@ function withoutTopPage(root: RootState): RootState {
   return { ...root, routes: [{ ...stack, state }] };
 }
 
+function endLatestVisit(): void {
+  const { visit } = useTabVisit.getState();
+  if (!visit) return;
+  useTabVisit.setState({ visit: visit.previous });
+  after(FORGET_AFTER_MS, visit.forget);
+}
+
 /** The rider has gone on to another tab: back leads as it always does there. */
 export function endTabVisit(): void {
-  const { visit } = useTabVisit.getState();
-  useTabVisit.setState({ visit: null });
-  if (visit) after(FORGET_AFTER_MS, visit.forget);
+  while (useTabVisit.getState().visit) endLatestVisit();
 }
 
 /** For the tabs: back leads to the page that led here. */
@@ -92,7 +99,7 @@ export function useWayBackToPage(): void {
     };
   }, [app]);
   useStepBack(visit?.tab === tab, () => {
-    endTabVisit();
+    endLatestVisit();
     if (visit) app.resetRoot(visit.before);
   });
 }

@@ -1,5 +1,3 @@
-import { useState } from 'react';
-
 import { Segments } from '@/components/ui/Segments';
 import { guideCabinet } from '@/lib/guides/cabinet';
 import type { GuideDashboard } from '@/lib/guides/records';
@@ -23,12 +21,13 @@ const TABS = { overview: 'Заявки и туры', routes: 'Маршруты �
 interface GuideCabinetProps {
   account: string;
   data: GuideDashboard;
-  firstView?: CabinetView;
+  /** The part that the guide has chosen. */
+  chosen?: CabinetView;
+  onChoose: (view: CabinetView) => void;
 }
 
 /** What waits for the guide, and all that they offer. */
-export function GuideCabinet({ account, data, firstView }: GuideCabinetProps) {
-  const [chosen, setChosen] = useState(firstView);
+export function GuideCabinet({ account, data, chosen, onChoose }: GuideCabinetProps) {
   const cabinet = guideCabinet(account, data, useNow('minute'));
   const view = chosen ?? (cabinet.hasActivity ? 'overview' : 'routes');
   const View = VIEWS[view];
@@ -38,9 +37,9 @@ export function GuideCabinet({ account, data, firstView }: GuideCabinetProps) {
         label="Кабинет гида"
         options={TABS}
         value={view === 'routes' ? 'routes' : 'overview'}
-        onChange={setChosen}
+        onChange={onChoose}
       />
-      <View cabinet={cabinet} onOpen={setChosen} />
+      <View cabinet={cabinet} onOpen={onChoose} />
     </>
   );
 }
