@@ -20,9 +20,15 @@ it('comes back to today and to the next plan from any month that the rider has l
     duration_minutes: 120,
     experiences: [],
   } as unknown as SocialEvent;
+  const calledOff = {
+    ...outing,
+    id: 'forest',
+    status: 'cancelled',
+    starts_at: '2027-06-26T07:00:00Z',
+  } as SocialEvent;
   render(
     <PlansCalendar
-      items={buildDiscoveryItems([], [outing])}
+      items={buildDiscoveryItems([], [outing, calledOff])}
       attendance={{}}
       identity="anna"
       loading={false}

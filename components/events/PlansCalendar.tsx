@@ -80,7 +80,7 @@ function Plans({ today, ...props }: PlansCalendarProps & { today: string }) {
     setJumps(jumps + 1);
   };
   const plans = selectPlans(items, attendance, identity, scope);
-  const next = plans.find((plan) => plan.endDay >= today);
+  const next = plans.find((plan) => plan.endDay >= today && !plan.cancelled);
   const ofDay = plans.filter((plan) => itemOnDay(plan, day));
   return (
     <>

@@ -56,10 +56,11 @@ interface TripContentProps {
 function TripContent({ account, trip, refresh }: TripContentProps) {
   const router = useRouter();
   const [isApplying, setApplying] = useWritten('applying', () => false);
-  const command = useCommand(account, `trip:${trip.event_id}`, () => {
+  const done = () => {
     setApplying(false);
     return refresh();
-  });
+  };
+  const command = useCommand(account, `trip:${trip.event_id}`, done, { refresh });
   const { event, terms, applications, leaders, guide_id: guide } = trip;
   const isGuide = guide === account;
   const isComing = isAhead(event, useNow('minute'));

@@ -22,7 +22,7 @@ interface CommandOptions {
   profileConsent?: boolean;
   /** Drops the draft of what has arrived, also when the screen was left meanwhile. */
   forget?: (command: GuideCommand) => Promise<void>;
-  /** Shows a form what has changed since it was read, where its page can't be pulled down. */
+  /** Shows what has changed since the page was read, when that is why a command was refused. */
   refresh?: () => Promise<void>;
 }
 

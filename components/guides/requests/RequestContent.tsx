@@ -41,11 +41,12 @@ export function RequestContent({ account, request, refresh }: RequestContentProp
   const [isAnswering, setAnswering] = useWritten('answering', () => false);
   const [isChangingDates, setChangingDates] = useWritten('changing dates', () => false);
   const { id, revision, status, offer, event_id: trip } = request;
-  const command = useCommand(account, `request:${id}`, () => {
+  const done = () => {
     setAnswering(false);
     setChangingDates(false);
     return refresh();
-  });
+  };
+  const command = useCommand(account, `request:${id}`, done, { refresh });
   const isGuide = account === request.guide_id;
   const now = useNow(status === 'offered' ? 'second' : 'day');
   const isOpen = isOpenRequest(request);
