@@ -3,6 +3,7 @@ import { useEffect, useRef, useState } from 'react';
 import type { ClubPickerContext } from '@/components/clubs/ClubRiderPicker';
 import { useSocialAuthIdentity } from '@/lib/account/identity';
 import type { ClubPerson } from '@/lib/clubs/clubPeople';
+import { tellLeftOut } from '@/lib/clubs/tellLeftOut';
 import { attachRideGroup } from '@/lib/recording/bindRide';
 import { renewGroup, type RecordingGroup } from '@/lib/recording/groups';
 import { rideError } from '@/lib/recording/rideError';
@@ -10,6 +11,9 @@ import { inviteToRide, pendingRideInvitations } from '@/lib/recording/rideInvita
 import { useSessionStore } from '@/lib/stores/sessionStore';
 
 import { whileRide } from './whileRide';
+
+const idsIn = (group: RecordingGroup | null) =>
+  [...(group?.members ?? []), ...(group?.invitations ?? [])].map(({ id }) => id);
 
 const EMPTY = {
   people: [] as readonly ClubPerson[],
@@ -37,9 +41,7 @@ export function useRideInvite(visible: boolean, group: RecordingGroup | null) {
     setState(EMPTY);
   }
 
-  const excludedIds = [...(group?.members ?? []), ...(group?.invitations ?? [])].map(
-    ({ id }) => id,
-  );
+  const excludedIds = idsIn(group);
   const selection = state.people.filter(({ id }) => !excludedIds.includes(id));
 
   useEffect(() => {
@@ -71,7 +73,10 @@ export function useRideInvite(visible: boolean, group: RecordingGroup | null) {
       else await attachRideGroup(answer);
       assertCurrent();
       generation.current += 1;
-      change({ busy: false, people: [], sent: selection });
+      const called = idsIn(answer);
+      const leftOut = selection.map(({ id }) => id).filter((id) => !called.includes(id));
+      change({ busy: false, people: [], sent: selection.filter(({ id }) => called.includes(id)) });
+      tellLeftOut(selection, leftOut);
     } catch (error) {
       if (isCurrent()) change({ busy: false, error: rideError(error) });
     }

@@ -3,6 +3,7 @@ import { createStore } from 'zustand/vanilla';
 import { whileAccount } from '@/lib/account/accountGuard';
 import { hasCode } from '@/lib/backend/failureText';
 import { clubError } from '@/lib/clubs/clubErrors';
+import { tellLeftOut } from '@/lib/clubs/tellLeftOut';
 import { randomUuid } from '@/lib/platform/crypto';
 import { serverTime } from '@/lib/time/serverTime';
 
@@ -28,7 +29,6 @@ import {
   saveEvent,
 } from './eventsApi';
 import { eventDeletionError, socialError } from './socialError';
-import { tellLeftOut } from './tellLeftOut';
 
 export interface Invitee {
   id: string;

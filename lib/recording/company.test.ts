@@ -491,8 +491,9 @@ test('only friends and members of a common club can be invited', async () => {
   await expect(inviteToRide(rideId, null, [person(vera)])).rejects.toMatchObject({
     message: 'recipient_unavailable',
   });
-  await expect(inviteToRide(rideId, null, [person(anna)])).resolves.toMatchObject({
+  await expect(inviteToRide(rideId, null, [person(vera), person(anna)])).resolves.toMatchObject({
     ownerId: boris.id,
+    invitations: [{ name: 'Анна' }],
   });
 });
 

@@ -25,9 +25,9 @@ import { useQuery } from '@/lib/backend/useQuery';
 import { getClub, inviteClubPeople } from '@/lib/clubs/clubApi';
 import { clubError } from '@/lib/clubs/clubErrors';
 import { MOST_CLUB_PEOPLE, type ClubPerson } from '@/lib/clubs/clubPeople';
+import { tellLeftOut } from '@/lib/clubs/tellLeftOut';
 import { COLORS } from '@/lib/config/palette';
 import { loadInviteCandidates } from '@/lib/events/inviteCandidates';
-import { tellLeftOut } from '@/lib/events/tellLeftOut';
 import { randomUuid } from '@/lib/platform/crypto';
 import { findsName } from '@/lib/social/nameSearch';
 

@@ -1,5 +1,6 @@
-import type { ClubPerson } from '@/lib/clubs/clubPeople';
 import { showAlert } from '@/lib/platform/alerts';
+
+import type { ClubPerson } from './clubPeople';
 
 /** Says whom the server couldn't invite, and not why: that may be between the two riders. */
 export function tellLeftOut(chosen: readonly ClubPerson[], leftOut: readonly string[] = []): void {
