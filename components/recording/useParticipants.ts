@@ -2,8 +2,8 @@ import { useEffect, useRef, useState } from 'react';
 
 import { useOneAtATime } from '@/components/ui/useOneAtATime';
 import { whileAccount } from '@/lib/account/accountGuard';
-import { listOf } from '@/lib/backend/record';
 import { useQuery } from '@/lib/backend/useQuery';
+import { readableOf } from '@/lib/diagnostics/readableOf';
 import { showAlert } from '@/lib/platform/alerts';
 import { every } from '@/lib/platform/clock';
 import { randomUuid } from '@/lib/platform/crypto';
@@ -28,7 +28,7 @@ const START_FAILURES = {
 
 async function findEventGroup(eventId: string): Promise<RecordingGroup | null> {
   const answer = await groupCommand('list');
-  const groups = Array.isArray(answer) ? listOf(parseGroup)(answer) : [];
+  const groups = Array.isArray(answer) ? readableOf(parseGroup)(answer) : [];
   return groups.find((group) => group.eventId === eventId) ?? null;
 }
 

@@ -1,6 +1,7 @@
 import { callBackend } from '@/lib/account/callBackend';
 import { fieldsOf, isRecord, listOf } from '@/lib/backend/record';
 import { isUuid } from '@/lib/backend/uuid';
+import { readableOf } from '@/lib/diagnostics/readableOf';
 
 import {
   apiError,
@@ -102,6 +103,17 @@ async function call<Result>(
 
 const nothing = () => undefined;
 const parseRows = listOf(parseRow);
+const parseReadable = readableOf(parseRow);
+
+/** The server sends one row more when another page follows. */
+function parsePage(answer: unknown): { rows: ListingRow[]; next: ListingCursor | null } {
+  const sent = listOf(fieldsOf)(answer);
+  const last = sent.length > PAGE_SIZE ? sent[PAGE_SIZE - 1] : undefined;
+  return {
+    rows: parseReadable(sent.slice(0, PAGE_SIZE)),
+    next: last ? { publishedAt: last.published_at as string, id: last.id as string } : null,
+  };
+}
 
 /**
  * Signs the photos of rows. A seller may have hidden a listing or changed its photos a moment ago:
@@ -178,9 +190,9 @@ export async function listListingPage(
   const price = (text: string) => (text === '' ? null : Number(text));
 
   const pageAfter = async (cursor: ListingCursor | null): Promise<ListingPage> => {
-    let page: ListingRow[] = [];
+    let next = null as ListingCursor | null;
     const loadCovers = async () => {
-      page = await call(
+      const page = await call(
         account,
         'classifieds_page',
         {
@@ -197,14 +209,13 @@ export async function listListingPage(
           p_before: cursor?.publishedAt ?? null,
           p_before_id: cursor?.id ?? null,
         },
-        parseRows,
+        parsePage,
       );
-      return page.slice(0, PAGE_SIZE).map((row) => ({ ...row, photos: row.photos.slice(0, 1) }));
+      next = page.next;
+      return page.rows.map((row) => ({ ...row, photos: row.photos.slice(0, 1) }));
     };
     const covers = await loadCovers();
     const { rows, links } = await resolveRowPhotos(covers, loadCovers, account, signedCovers);
-    const last = page.length > PAGE_SIZE ? page[PAGE_SIZE - 1] : undefined;
-    const next = last ? { publishedAt: last.publishedAt, id: last.id } : null;
     if (next && next.id === cursor?.id && next.publishedAt === cursor.publishedAt) {
       throw new Error('Не удалось перейти к следующей странице.');
     }

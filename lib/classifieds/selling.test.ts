@@ -1,8 +1,10 @@
 import sharp from 'sharp';
 
 import { setSocialAuthIdentity } from '@/lib/account/identity';
+import { readDiagnostics } from '@/lib/diagnostics/journal';
 import { startTestBackend, type TestBackend, type TestRider } from '@/test/backend';
 import { resetDevice } from '@/test/device';
+import { eventually } from '@/test/eventually';
 import { imageLog, setImages } from '@/test/platform/images';
 import { fileExists, listFiles } from '@/test/platform/files';
 import { signIn } from '@/test/signIn';
@@ -227,6 +229,20 @@ test('a draft keeps its files as long as it shows them', async () => {
 test('a text that nobody should read is refused in words', async () => {
   const listing = await draft(1, { details: { manufacturer: 'хуйня' } });
   await expect(publishListing(listing)).rejects.toThrow('В тексте есть недопустимое выражение');
+});
+
+test('a listing that can not be read hides no other', async () => {
+  const [odd, sound] = [await draft(1), await draft(1, { title: 'Шлем' })];
+  for (const listing of [odd, sound]) await publishListing(listing);
+  // As an earlier server might have it.
+  await backend.db.exec(`alter table private.listings drop constraint photos_are_own;
+    update private.listings set photos = array[photos] where id = '${odd.id}'`);
+  await signIn(olga);
+  const { items } = await listListingPage({ favoriteIds: [odd.id, sound.id] });
+  expect(items.map(({ title }) => title)).toEqual(['Шлем']);
+  await eventually(async () =>
+    expect((await readDiagnostics(olga.id)).events).toMatchObject([{ event: 'screen_error' }]),
+  );
 });
 
 test('the photos of a deleted account go with it', async () => {

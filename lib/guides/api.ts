@@ -1,7 +1,9 @@
 import { callBackend } from '@/lib/account/callBackend';
 import { isUuid } from '@/lib/backend/uuid';
+import { recordScreenError } from '@/lib/diagnostics/screenError';
 import type { PickedPlace } from '@/lib/search/pickedPlace';
 
+import { isProfileForm } from './profileForm';
 import type {
   Difficulty,
   GuideCapabilities,
@@ -43,16 +45,25 @@ export const tripDetail = detail<GuideTrip>('guide_trip_detail', 'trip_unavailab
 export const requestDetail = detail<GuideRequest>('guide_request_detail', 'forbidden');
 export const dashboard = () => call<GuideDashboard>('guide_my_dashboard');
 
+type ListedGuide = Pick<PublicGuide, 'id' | 'data'>;
+
+/** A guide whose profile can't be read keeps the place, by which the next page is found. */
+function withReadableProfile(guide: ListedGuide): ListedGuide {
+  if (guide.data === null || isProfileForm(guide.data)) return guide;
+  void recordScreenError(new Error('invalid_guide'));
+  return { ...guide, data: null };
+}
+
 /** Guides after the one with the id `before`: up to 30, and a 31st when more follow. */
-export function directory(
+export async function directory(
   query: string,
   area: PickedPlace | null,
   difficulty: Difficulty | '',
   rental: boolean,
   before: string | null,
   groups = false,
-): Promise<Pick<PublicGuide, 'id' | 'data'>[]> {
-  return call('guide_directory', {
+): Promise<ListedGuide[]> {
+  const guides = await call<ListedGuide[]>('guide_directory', {
     p_query: query.trim(),
     p_area: area,
     p_difficulty: difficulty,
@@ -60,4 +71,5 @@ export function directory(
     p_before: before,
     p_groups: groups,
   });
+  return guides.map(withReadableProfile);
 }

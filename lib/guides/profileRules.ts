@@ -3,6 +3,7 @@ import { CHAT_TERMS_VERSION, type ChatState } from '@/lib/safety/chatSafety';
 
 import { call } from './api';
 import { errorsOf, type FormErrors } from './forms';
+import { isProfileForm } from './profileForm';
 import type { GuideProfileForm, GuideRecord, GuideState } from './records';
 
 /* Who may send a guide's profile, what must stand in it, and what its state means. */
@@ -156,20 +157,11 @@ export function canSubmitProfile(
   return guide.state === 'approved' ? changed : guide.state !== 'pending';
 }
 
-const isText = (value: unknown): value is string => typeof value === 'string';
-
 /** The form of a draft that was kept on this phone, unless the profile has changed since. */
 export function matchingProfileDraft(
   stored: unknown,
   revision: number | null,
 ): GuideProfileForm | undefined {
-  if (!isRecord(stored) || stored.revision !== revision || !isRecord(stored.form)) return undefined;
-  const { title, description, experience, areas, photos } = stored.form;
-  const isForm =
-    [title, description, experience].every(isText) &&
-    Array.isArray(areas) &&
-    areas.every((area) => isRecord(area) && isText(area.label)) &&
-    Array.isArray(photos) &&
-    photos.every(isText);
-  return isForm ? (stored.form as unknown as GuideProfileForm) : undefined;
+  if (!isRecord(stored) || stored.revision !== revision) return undefined;
+  return isProfileForm(stored.form) ? stored.form : undefined;
 }

@@ -2,8 +2,9 @@ import { captureAccount, type AccountGuard } from '@/lib/account/accountGuard';
 import { asAccount } from '@/lib/account/asAccount';
 import { callBackend } from '@/lib/account/callBackend';
 import { supabase } from '@/lib/backend/client';
-import { isRecord, listOf } from '@/lib/backend/record';
+import { isRecord } from '@/lib/backend/record';
 import { isUuid } from '@/lib/backend/uuid';
+import { readableOf } from '@/lib/diagnostics/readableOf';
 import { getRiderNames } from '@/lib/social/riderNames';
 
 import { queryWithDeadline } from './queryDeadline';
@@ -85,7 +86,7 @@ async function loadSocialNotifications(
   const rows = await callBackend(
     'social_notification_inbox',
     {},
-    (answer) => listOf(parseNotification)(answer ?? []),
+    (answer) => readableOf(parseNotification)(answer ?? []),
     { signal },
   );
   const entries = rows.filter((entry) => entry.recipient_id === account.accountId);

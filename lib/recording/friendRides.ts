@@ -2,6 +2,7 @@ import { whileAccount } from '@/lib/account/accountGuard';
 import { callBackend } from '@/lib/account/callBackend';
 import { getSocialAuthIdentity } from '@/lib/account/identity';
 import { hasCode } from '@/lib/backend/failureText';
+import { readableOf } from '@/lib/diagnostics/readableOf';
 import { randomUuid } from '@/lib/platform/crypto';
 import { keyValue } from '@/lib/platform/keyValue';
 import { listConnections } from '@/lib/social/connections';
@@ -47,7 +48,7 @@ export async function friendRideCommand(
 export async function incomingRideInvitations(): Promise<RideInvitation[]> {
   const answer = await friendRideCommand('incoming');
   if (!Array.isArray(answer)) throw new Error('Не удалось загрузить приглашения.');
-  return answer.map(parseRideInvitation);
+  return readableOf(parseRideInvitation)(answer);
 }
 
 /** Whom the rider has asked without having heard that it worked; null when nothing is open. */

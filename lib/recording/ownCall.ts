@@ -1,6 +1,6 @@
 import { captureAccount } from '@/lib/account/accountGuard';
 import { useSocialAuthIdentity } from '@/lib/account/identity';
-import { listOf } from '@/lib/backend/record';
+import { readableOf } from '@/lib/diagnostics/readableOf';
 import { subscribeAppActivity } from '@/lib/platform/appState';
 import { subscribeNetworkState } from '@/lib/platform/network';
 
@@ -27,7 +27,7 @@ export async function findOwnCall(): Promise<void> {
   const account = captureAccount();
   const isKnown = () => hasOwnCall(useRecordingGroup.getState().group, account.accountId);
   if (isKnown()) return;
-  const groups = listOf(parseGroup)(await groupCommand('list'));
+  const groups = readableOf(parseGroup)(await groupCommand('list'));
   const group = groups.find((one) => hasOwnCall(one, account.accountId));
   const isBound = !!useRideBinding.getState().binding?.groupId;
   if (group && account.isCurrent() && !isBound) useRecordingGroup.getState().setGroup(group);

@@ -4,6 +4,7 @@ import { failureText } from '@/lib/backend/failureText';
 import { isRecord } from '@/lib/backend/record';
 import { MOST_CLUB_PEOPLE, type ClubPerson } from '@/lib/clubs/clubPeople';
 import { mutateRideData, readRideData } from '@/lib/db/rideData';
+import { readableOf } from '@/lib/diagnostics/readableOf';
 import { randomUuid } from '@/lib/platform/crypto';
 
 import { parseGroup, useRecordingGroup, type RecordingGroup } from './groups';
@@ -41,7 +42,7 @@ export function invitationCommand(
 export async function incomingInvitations(): Promise<RideInvitation[]> {
   const answer = await invitationCommand('incoming');
   if (!Array.isArray(answer)) throw new Error('Некорректный список приглашений');
-  return answer.map(parseRideInvitation);
+  return readableOf(parseRideInvitation)(answer);
 }
 
 interface Recipient {

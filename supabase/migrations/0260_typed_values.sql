@@ -27,7 +27,7 @@ $$;
 -- An empty path leads to no photo, and phones then show none of the whole page.
 delete from private.listings where kind = 'goods' and array_remove(photos, '') = '{}';
 update private.listings set photos = array_remove(photos, '') where '' = any (photos);
-alter table private.listings add constraint photos_are_named check (array_position(photos, '') is null);
+alter table private.listings add constraint photos_are_named check ('' <> all (photos));
 alter table public.social_events add constraint social_events_levels_check check (
   private.fits(experiences, 3, 20));
 alter table public.social_preferences drop constraint social_preferences_few_disciplines_check,
