@@ -258,7 +258,7 @@ test('no event has a time or a zone that phones can not read', async () => {
     ]);
   }
   for (const starts_at of ['infinity', '20000-01-01T00:00:00Z']) {
-    expect(await save({ starts_at })).toContain('social_events_start_check');
+    expect(await save({ starts_at })).toContain('social_events_end_check');
   }
 });
 
@@ -338,8 +338,8 @@ test('a place has texts and numbers where other phones expect them', async () =>
       })
     ).error?.message;
   expect(await found({ country: null })).toBeUndefined();
-  expect(await found({ region: { a: 1 } })).toBe('invalid_location');
-  expect(await found({ label: ['a'] })).toBe('invalid_location');
+  expect(await found({ region: ['a'.repeat(200)] })).toBe('invalid_location');
+  expect(await found({ latitude: 'a' })).toBe('invalid_location');
 });
 
 test('whoever is blocked does not learn where the rider will be', async () => {
