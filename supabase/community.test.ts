@@ -145,3 +145,52 @@ test('who deletes the account after a complaint is still suspended for it', asyn
     expect(await isSuspended(await signUp(phone))).toBe(true);
   }
 });
+
+test.each([
+  ['goes back to it', true],
+  ['goes back to it', false],
+  ['begins anew with it', true],
+  ['begins anew with it', false],
+])('a rider who left a number %s, forgiven meanwhile: %s', async (way, isForgiven) => {
+  const [first, second, third] = ['+79052220003', '+79052220004', '+79052220005'] as const;
+  const run = (text: string, ...values: string[]) => backend.db.query(text, values);
+  const signUp = async () =>
+    (await createUser(backend.db, { phone: first, phone_confirm: true })).id;
+  const take = (phone: string) =>
+    run('update auth.users set phone = $2 where id = $1', rider, phone);
+  const leave = () => run('delete from auth.users where id = $1', rider);
+
+  let rider = await signUp();
+  await run(
+    `insert into private.community_members (profile_id, suspended_at) values ($1, now())
+       on conflict (profile_id) do update set suspended_at = now()`,
+    rider,
+  );
+  await run(
+    'insert into public.rider_blocks values ($1, $2) on conflict do nothing',
+    maria.id,
+    rider,
+  );
+  await take(second);
+  await take(third);
+  if (isForgiven) {
+    await run(
+      'update private.community_members set suspended_at = null where profile_id = $1',
+      rider,
+    );
+    await run('delete from public.rider_blocks where blocked_id = $1', rider);
+  }
+  if (way === 'goes back to it') {
+    await take(first);
+  } else {
+    await leave();
+    rider = await signUp();
+  }
+  const { rows } = await run(
+    `select private.community_state($1) -> 'suspended' as suspended, private.is_blocked($1, $2) as blocked`,
+    rider,
+    maria.id,
+  );
+  expect(rows).toEqual([{ suspended: !isForgiven, blocked: !isForgiven }]);
+  await leave();
+});
