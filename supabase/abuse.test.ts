@@ -504,6 +504,10 @@ test('a suspended rider writes to nobody, but can take back what is there', asyn
   ]) {
     expect([String(isFine), await isFine()]).toEqual([String(isFine), undefined]);
   }
+  // Without a name the app leads nowhere, also not to support or to an end of the account.
+  await backend.db.query(`select private.remove_reported_content('profile', $1)`, [rider.id]);
+  expect(await write({ name: 'Борис' })).toBeUndefined();
+  expect(await write({ name: 'Борис, пишите мне' })).toBe('forbidden_while_suspended');
 });
 
 test('a new account with the same phone writes to no more strangers', async () => {
