@@ -3,24 +3,12 @@ const expo = require('eslint-config-expo/flat');
 
 /** Imports point one way: screens → components → lib → lib/platform. */
 const rooms = [
-  { files: ['components/**'], forbidden: ['@/screens/*', '@/backend/*'] },
-  { files: ['lib/**'], forbidden: ['@/screens/*', '@/components/*', '@/backend/*'] },
-  {
-    files: ['lib/platform/**'],
-    forbidden: [
-      '@/screens/*',
-      '@/components/*',
-      '@/backend/*',
-      '@/lib/*',
-      '!@/lib/platform',
-      '!@/lib/config',
-    ],
-  },
-  {
-    files: ['backend/**'],
-    // The server comes to the same explored land as the phones, so it runs their code.
-    forbidden: ['@/screens/*', '@/components/*', '@/lib/*', '!@/lib/exploration'],
-  },
+  { target: './components', from: ['./screens', './backend'] },
+  { target: './lib', from: ['./screens', './components', './backend'] },
+  { target: './lib/platform', from: './lib', except: ['./platform', './config'] },
+  { target: './backend', from: ['./screens', './components'] },
+  // The server comes to the same explored land as the phones, so it runs their code.
+  { target: './backend', from: './lib', except: ['./exploration'] },
 ];
 
 /** Node's own modules, packages, `@/…`, `./…`: a blank line after each group. */
@@ -31,14 +19,50 @@ const importOrder = {
   'newlines-between': 'always',
 };
 
-/** Whoever forgets to say when would get the time of the first drawing, which the React Compiler keeps. */
+/**
+ * These take the time as their last argument, and the present when nobody gives one. What draws gives
+ * all of so many: the React Compiler would keep the time of the first drawing.
+ */
+const takesTime = {
+  activeRideSearch: 2,
+  activitySummary: 3,
+  buildMapItems: 3,
+  canSendEventMessage: 2,
+  eventEditingEnded: 2,
+  eventFieldErrors: 2,
+  eventHasEnded: 2,
+  eventParticipationEnded: 2,
+  filterEvents: 3,
+  filterRaces: 3,
+  finishLocalSession: 3,
+  getMaintenanceItems: 2,
+  groupMemberStatus: 5,
+  hasMemberPosition: 2,
+  mapMemberGroups: 3,
+  memberStatus: 2,
+  mergeActivity: 4,
+  offerDeadline: 2,
+  pendingMessageStatus: 2,
+  requestedDatesError: 2,
+  selectDiscoveryItems: 4,
+  selectMapIntentItems: 4,
+  unexpiredRiders: 2,
+  validMeasurement: 2,
+  validateEventInput: 2,
+};
+
+const timesOfDrawing = Object.entries(takesTime).map(([name, count]) => ({
+  selector: `CallExpression[callee.name="${name}"][arguments.length<${count}]`,
+  message: 'What draws takes the time from useNow and hands it on.',
+}));
+
 const clockDefaults = [
-  'CallExpression[callee.name=/^(wallTime|serverTime|steadyTime)$/]',
+  'CallExpression[callee.name=/^(wallTime|serverTime|steadyTime|localToday)$/]',
   'CallExpression[callee.object.name="Date"][callee.property.name="now"]',
   'NewExpression[callee.name="Date"][arguments.length=0]',
 ].map((clock) => ({
-  selector: `AssignmentPattern ${clock}`,
-  message: 'Ask the caller for the time: components have it from useNow, others from serverTime.',
+  selector: `:function:not([id.name=/^(${Object.keys(takesTime).join('|')})$/]) > AssignmentPattern ${clock}`,
+  message: 'Ask the caller for the time, or list the function among those that take it.',
 }));
 
 const standingZone = {
@@ -74,14 +98,21 @@ module.exports = defineConfig([
     rules: { 'no-restricted-syntax': ['error', ...clockDefaults, standingZone] },
   },
   {
+    files: ['{components,screens}/**', 'lib/**/use*'],
+    ignores: ['**/*.test.ts', '**/*.test.tsx'],
+    rules: {
+      'no-restricted-syntax': ['error', ...clockDefaults, standingZone, ...timesOfDrawing],
+    },
+  },
+  {
     files: ['lib/**/*.ts'],
     // Tests import the local backend, which nothing in `lib` may do.
     ignores: ['**/*.test.ts'],
     rules: { 'import/no-cycle': ['error', { ignoreExternal: true }] },
   },
-  ...rooms.map(({ files, forbidden }) => ({
-    files,
+  {
+    files: ['{components,lib,backend}/**'],
     ignores: ['**/*.test.ts', '**/*.test.tsx'],
-    rules: { 'no-restricted-imports': ['error', { patterns: [{ group: forbidden }] }] },
-  })),
+    rules: { 'import/no-restricted-paths': ['error', { zones: rooms }] },
+  },
 ]);

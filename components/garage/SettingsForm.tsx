@@ -12,8 +12,9 @@ import type { GarageEventInput, GarageSettings } from '@/lib/garage/garageEvents
 import type { GarageProjection } from '@/lib/garage/projection';
 import { requestGarageNotificationPermission } from '@/lib/garage/reminders';
 import { wallTime } from '@/lib/platform/clock';
+import { localToday } from '@/lib/time/calendar';
 
-import { inputText, numberValue, today } from './formValues';
+import { inputText, numberValue } from './formValues';
 import { GarageButton } from './GarageButton';
 import { GarageChip } from './GarageChip';
 import { GarageField } from './GarageField';
@@ -97,7 +98,7 @@ export function SettingsForm({
     if (newPlan) {
       const baseline =
         startsNow && !hasTemplate
-          ? { baselineHours: hours.value, baselineDate: today() }
+          ? { baselineHours: hours.value, baselineDate: localToday() }
           : { baselineHours: null, baselineDate: null };
       inputs.push({ kind: 'template', payload: { engineType: newPlan, ...baseline } });
     }

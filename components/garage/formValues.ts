@@ -1,12 +1,7 @@
-import { calendarParts, localDate } from '@/lib/time/calendar';
+import { calendarParts } from '@/lib/time/calendar';
 import { parseHoursInput } from '@/lib/garage/hours';
-import { serverTime } from '@/lib/time/serverTime';
 
 /* What riders type, as values. A text that is none fails with the message to show. */
-
-export function today(): string {
-  return localDate(serverTime());
-}
 
 export function dateValue(text: string): string {
   const date = text.trim();

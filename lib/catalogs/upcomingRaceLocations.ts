@@ -1,8 +1,7 @@
 import type { Race } from '@/lib/races/race';
 import { RACES, refreshRaceLocations } from '@/lib/races/raceCatalog';
 import { findRaceLocality } from '@/lib/races/raceGeocoder';
-import { localDate } from '@/lib/time/calendar';
-import { serverTime } from '@/lib/time/serverTime';
+import { localToday } from '@/lib/time/calendar';
 
 const MOST_LOOKUPS = 3;
 
@@ -16,7 +15,7 @@ async function place({ city, region, country_code: country }: Race, onFound: () 
 }
 
 async function placeAll(onFound: () => void): Promise<void> {
-  const today = localDate(serverTime());
+  const today = localToday();
   const waiting = RACES.filter(
     (race) => !race.coordinates && race.end_date >= today && race.status !== 'cancelled',
   );

@@ -77,7 +77,7 @@ export async function checkpointSessionClock(
 export async function finishLocalSession(
   sessionId: string,
   summary: RideSummary,
-  finishedAt: string,
+  finishedAt = new Date(wallTime()).toISOString(),
 ): Promise<void> {
   const db = await getDB();
   await db.withExclusiveTransactionAsync(async (transaction) => {

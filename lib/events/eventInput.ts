@@ -1,6 +1,7 @@
 import { isOnEarth } from '@/lib/geo/coordinate';
 import { parseUrl } from '@/lib/platform/url';
 import { PUBLIC_TEXT_POLICY, publicTextFieldError } from '@/lib/publicText/publicTextPolicy';
+import { serverTime } from '@/lib/time/serverTime';
 
 import type { EventInput } from './event';
 import { eventHasEnded } from './eventTiming';
@@ -73,7 +74,7 @@ function pointError(latitude: number | null, longitude: number | null): string |
 
 export function eventFieldErrors(
   input: EventInput,
-  now: number,
+  now = serverTime(),
   { editing = false }: InputOptions = {},
 ): EventFieldErrors {
   const link = (value: string | null, what: string) =>
@@ -150,7 +151,11 @@ export function eventFieldErrors(
 type PublicField = 'title' | 'description' | 'pace' | 'terrain' | 'meeting_area' | 'organizer';
 
 /** Fails with the first thing that is wrong. */
-export function validateEventInput(input: EventInput, now: number, options?: InputOptions): void {
+export function validateEventInput(
+  input: EventInput,
+  now = serverTime(),
+  options?: InputOptions,
+): void {
   const [error] = Object.values(eventFieldErrors(input, now, options));
   if (error) throw new Error(error);
 }

@@ -1,6 +1,7 @@
 import { create } from 'zustand';
 
 import type { AccountIdentity } from '@/lib/account/identity';
+import { serverTime } from '@/lib/time/serverTime';
 
 import { compareTexts } from './discovery';
 import type { EventExperience, SocialEvent } from './event';
@@ -76,7 +77,7 @@ const plain = (text: string) => text.toLocaleLowerCase('ru-RU');
 export function filterEvents(
   events: readonly SocialEvent[],
   filters: EventListFilters,
-  now: number,
+  now = serverTime(),
 ): SocialEvent[] {
   const { period, kind, experience, day } = filters;
   const texts = (['region', 'city', 'pace'] as const).map(

@@ -1,4 +1,5 @@
 import { shiftDay } from '@/lib/time/calendar';
+import { serverTime } from '@/lib/time/serverTime';
 
 import type { SocialEvent } from './event';
 import { DEFAULT_TIMEZONE, eventInstant, eventLocalParts } from './eventZone';
@@ -43,12 +44,12 @@ export function eventEndTime(event: EventTimes): number {
 /** Written so that "not a number" is reached at any time. */
 const isReached = (time: number, now: number) => !(time > now);
 
-export function eventHasEnded(event: EventTimes, now: number): boolean {
+export function eventHasEnded(event: EventTimes, now = serverTime()): boolean {
   return isReached(eventEndTime(event), now);
 }
 
 /** An outing can be changed until its day is over, everything else until it starts. */
-export function eventEditingEnded(event: EventTimes, now: number): boolean {
+export function eventEditingEnded(event: EventTimes, now = serverTime()): boolean {
   return isDayRide(event) ? eventHasEnded(event, now) : isReached(Date.parse(event.starts_at), now);
 }
 

@@ -3,6 +3,7 @@ import { weekendRaceAvailable } from '@/lib/races/raceWeekend';
 import { eventSearchText } from '@/lib/search/eventSearchText';
 import { matchesGeography } from '@/lib/search/geography';
 import { searchTest } from '@/lib/search/score';
+import { serverTime } from '@/lib/time/serverTime';
 
 import { byDay, compareTexts, distanceKm, itemIsPast, validPoint } from './discovery';
 import { discoveryRange, discoveryValidation } from './discoveryFilters';
@@ -94,7 +95,7 @@ export function selectDiscoveryItems(
   items: readonly DiscoveryItem[],
   filters: DiscoveryFilters,
   attendance: AttendanceRows,
-  now: number,
+  now = serverTime(),
 ): DiscoveryItem[] {
   if (discoveryValidation(filters)) return [];
   const { location, radiusKm, sort, sortOrigin } = filters;

@@ -1,4 +1,5 @@
 import { calendarDay, localDate, monthsAfter } from '@/lib/time/calendar';
+import { serverTime } from '@/lib/time/serverTime';
 
 import type { GarageSettings, MaintenanceTask } from './garageEvents';
 import { roundHours } from './hours';
@@ -58,7 +59,7 @@ function statusOf(
 /** Every task of a motorcycle with its deadline, in the order of the tasks. */
 export function getMaintenanceItems(
   { tasks, services, settings, hours }: GarageProjection,
-  nowMs: number,
+  nowMs = serverTime(),
 ): MaintenanceItem[] {
   const today = calendarDay(localDate(nowMs));
   return tasks.map((task) => {

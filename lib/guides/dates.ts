@@ -1,5 +1,6 @@
 import { EVENT_TIMEZONES } from '@/lib/events/eventZone';
 import { shiftDay } from '@/lib/time/calendar';
+import { serverTime } from '@/lib/time/serverTime';
 
 import type { RequestData } from './records';
 
@@ -33,7 +34,10 @@ export const shiftCalendarDate = (day: string, days: number) =>
   isCalendarDate(day) ? shiftDay(day, days) : '';
 
 /** What is wrong with the days that a rider offers; undefined when nothing is. */
-export function requestedDatesError(dates: readonly string[], now: Date): string | undefined {
+export function requestedDatesError(
+  dates: readonly string[],
+  now = new Date(serverTime()),
+): string | undefined {
   if (dates.length < 1 || dates.length > MOST_DATES) {
     return 'Выберите от одной до трёх подходящих дат.';
   }
@@ -54,7 +58,7 @@ export function requestDatesLabel({
 }
 
 /** Until when a rider can accept an offer: for two days, but not beyond the start of the trip. */
-export function offerDeadline(startsAt: string, now: number): string {
+export function offerDeadline(startsAt: string, now = serverTime()): string {
   const deadline = Math.min(Date.parse(startsAt), now + OFFER_MS);
   if (!(deadline > now)) throw new Error('Начало поездки должно быть в будущем.');
   return new Date(deadline).toISOString();

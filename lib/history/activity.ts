@@ -138,7 +138,7 @@ export function mergeActivity(
   ownerId: string,
   serverRides: readonly ActivityRide[],
   phoneRides: readonly ActivityRide[],
-  now: number,
+  now = serverTime(),
 ): ActivityRide[] {
   const rides = new Map<string, ActivityRide>();
   for (const ride of [...serverRides, ...phoneRides]) {

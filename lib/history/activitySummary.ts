@@ -1,3 +1,5 @@
+import { serverTime } from '@/lib/time/serverTime';
+
 import type { ActivityRide } from './activity';
 import { isFigure } from './rideFigures';
 
@@ -44,7 +46,7 @@ interface TimedRide {
 export function activitySummary(
   rides: readonly ActivityRide[],
   period: ActivityPeriod,
-  nowMs: number,
+  nowMs = serverTime(),
 ): ActivitySummary {
   const now = new Date(nowMs);
   const timed = rides.map((ride) => ({ ride, startMs: Date.parse(ride.startedAt) }));

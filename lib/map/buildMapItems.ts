@@ -11,6 +11,7 @@ import { placeMatcher } from '@/lib/places/placeSearch';
 import { isRaceHttpsUrl } from '@/lib/races/raceLinks';
 import { isOnEarth } from '@/lib/geo/coordinate';
 import { activeRideSearch, type ListedRideSearch } from '@/lib/social/rideSearches';
+import { serverTime } from '@/lib/time/serverTime';
 
 import type { MapItem } from './mapItems';
 
@@ -168,7 +169,11 @@ export function placeItems(
 }
 
 /** The markers of the data under the filters, each place once. */
-export function buildMapItems(data: MapData, filters: MapFilters, now: Date): MapItem[] {
+export function buildMapItems(
+  data: MapData,
+  filters: MapFilters,
+  now = new Date(serverTime()),
+): MapItem[] {
   if (Number.isNaN(now.getTime())) return [];
   const { categories } = filters;
   const query = plain(filters.query);

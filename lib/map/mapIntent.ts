@@ -13,6 +13,7 @@ import type { SocialEvent } from '@/lib/events/event';
 import { selectDiscoveryItems, type AttendanceRows } from '@/lib/events/selectDiscovery';
 import { PLACE_CATEGORIES, type PlaceFilter } from '@/lib/places/place';
 import type { Race } from '@/lib/races/race';
+import { serverTime } from '@/lib/time/serverTime';
 
 import { buildMapItems, resetMapFilters, type MapData } from './buildMapItems';
 import type { MapItem } from './mapItems';
@@ -150,7 +151,7 @@ export function selectMapIntentItems(
   data: MapIntentData,
   intent: MapIntent,
   attendance: AttendanceRows = {},
-  now: Date,
+  now = new Date(serverTime()),
 ): MapItem[] {
   const context = mapContext(intent);
   const filters = activeIntentFilters(intent);

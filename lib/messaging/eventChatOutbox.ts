@@ -2,6 +2,7 @@ import { callBackend } from '@/lib/account/callBackend';
 import type { SocialEvent } from '@/lib/events/event';
 import { eventHasEnded } from '@/lib/events/eventTiming';
 import { ownerTexts } from '@/lib/platform/ownerTexts';
+import { serverTime } from '@/lib/time/serverTime';
 
 import { ChatOutbox, parseEventQueue, type EventChatMessage } from './chatOutbox';
 import { cacheEventMessages } from './eventChatHistory';
@@ -66,6 +67,6 @@ export function clearLegacyEventQueue(accountId: string): void {
 }
 
 /** Riders talk until the event is over; after that its chat can only be read. */
-export function canSendEventMessage(event: SocialEvent, now: number): boolean {
+export function canSendEventMessage(event: SocialEvent, now = serverTime()): boolean {
   return event.status === 'published' && !eventHasEnded(event, now);
 }

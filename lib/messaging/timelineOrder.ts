@@ -1,3 +1,5 @@
+import { serverTime } from '@/lib/time/serverTime';
+
 import type { MessengerMessage } from './messengerMessage';
 import type { MediaFile, MessengerOutboxItem } from './outbox';
 
@@ -88,7 +90,7 @@ export function pendingMessageStatus(
     files,
     created,
   }: Pick<MessengerOutboxItem, 'error' | 'created'> & { files: readonly FileProgress[] },
-  now: number,
+  now = serverTime(),
 ): string {
   if (error) return error;
   const hasArrived = ({ state }: FileProgress) => state === 'ready' || state === 'validating';

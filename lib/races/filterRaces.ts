@@ -1,4 +1,4 @@
-import { calendarDay, instantOf } from '@/lib/time/calendar';
+import { calendarDay, instantOf, localToday } from '@/lib/time/calendar';
 
 import type { Race } from './race';
 import { daysBetween, isRaceDate, MOST_RACE_DAYS } from './raceDates';
@@ -37,8 +37,8 @@ function isOfDiscipline({ discipline }: Race, filter: RaceFilters['discipline'])
 /** A new list. A race counts as coming through its last day. */
 export function filterRaces(
   races: readonly Race[],
-  { period, discipline, query = '', day, month, sort }: RaceFilters,
-  today: string,
+  { period, discipline, query = '', day, month, sort }: RaceFilters = {},
+  today = localToday(),
 ): Race[] {
   checkRaces(isRaceDate(today), 'сегодняшняя дата');
   if ((day && !isRaceDate(day)) || (month && !isRaceDate(`${month}-01`))) return [];

@@ -32,7 +32,7 @@ const AHEAD_MS = 30_000;
 const WORST_ACCURACY_M = 100;
 
 /** Whether others may be shown this fix as the rider's position. */
-export function validMeasurement(fix: Fix, now: number): boolean {
+export function validMeasurement(fix: Fix, now = serverTime()): boolean {
   const { timestamp, accuracy } = fix;
   return (
     timestamp >= now - OLDEST_MS &&

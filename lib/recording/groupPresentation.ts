@@ -1,4 +1,5 @@
 import type { Coordinate } from '@/lib/geo/coordinate';
+import { serverTime } from '@/lib/time/serverTime';
 
 import type { GroupMember, RecordingGroup } from './groups';
 
@@ -18,7 +19,10 @@ function ageOf(time: string | null | undefined, now: number): number {
 type LocatedMember = GroupMember & { lat: number; lng: number };
 
 /** Whether the map may show where this member is. */
-export function hasMemberPosition(member: GroupMember, now: number): member is LocatedMember {
+export function hasMemberPosition(
+  member: GroupMember,
+  now = serverTime(),
+): member is LocatedMember {
   return (
     member.sharing &&
     Number.isFinite(member.lat) &&
@@ -41,7 +45,7 @@ const ACTIVITY = {
 
 const HIDDEN = 'позиция скрыта';
 
-export function memberStatus(member: GroupMember, now: number): string {
+export function memberStatus(member: GroupMember, now = serverTime()): string {
   const silence = ageOf(member.lastSeenAt, now);
   const isOnline = silence >= -AHEAD_MS && silence < ONLINE_MS;
   const contact = Number.isNaN(silence) ? 'Связь не подтверждена' : 'Нет связи';
@@ -73,7 +77,7 @@ function metresBetween([lng, lat]: Coordinate, member: LocatedMember): number {
 export function mapMemberGroups(
   members: readonly GroupMember[],
   ownId: string | null,
-  now: number,
+  now = serverTime(),
 ): MemberMarker[] {
   const markers: MemberMarker[] = [];
   for (const member of members) {
@@ -93,7 +97,7 @@ export function groupMemberStatus(
   isSelf: boolean,
   sharingLocally: boolean,
   pendingHide: boolean,
-  now: number,
+  now = serverTime(),
 ): string {
   if (!isSelf || sharingLocally) return memberStatus(member, now);
   const status = memberStatus({ ...member, sharing: false }, now);

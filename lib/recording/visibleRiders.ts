@@ -31,7 +31,10 @@ export interface VisibleRider {
 const POLL_MS = 30_000;
 const OLDEST_MS = 120_000;
 
-export function unexpiredRiders(rows: readonly VisibleRiderRow[], now: number): VisibleRiderRow[] {
+export function unexpiredRiders(
+  rows: readonly VisibleRiderRow[],
+  now = serverTime(),
+): VisibleRiderRow[] {
   return rows.filter(
     (row) => Date.parse(row.expires_at) > now && Date.parse(row.measured_at) > now - OLDEST_MS,
   );

@@ -40,7 +40,7 @@ const FIELDS = 'owner_id, latitude, longitude, audience, comment, revision, expi
 
 export function activeRideSearch(
   search: Pick<RideSearch, 'expires_at' | 'ended_at'> | null | undefined,
-  now: number,
+  now = serverTime(),
 ): boolean {
   return !!search && search.ended_at === null && Date.parse(search.expires_at) > now;
 }

@@ -1,3 +1,5 @@
+import { serverTime } from './serverTime';
+
 const DAY_MS = 86_400_000;
 const DATE = /^([0-9]{4})-([0-9]{2})-([0-9]{2})$/;
 const TIMESTAMP =
@@ -43,6 +45,9 @@ export function localDate(ms: number): string {
   const date = new Date(ms);
   return dateText(date.getFullYear(), date.getMonth() + 1, date.getDate());
 }
+
+/** The calendar date on this device now. What draws takes the day from `useNow`. */
+export const localToday = () => localDate(serverTime());
 
 /** The date some days later or earlier. */
 export function shiftDay(date: string, days: number): string {
