@@ -24,6 +24,14 @@ test('time goes on when the clock is set back, whichever clock dates the fixes',
   expect(pointAt(start + 5_000)).toBe(start + 5_000);
 });
 
+test('a fix that comes twice keeps its time, also when the clock is set in between', () => {
+  const fixedAt = wallTime();
+  expect(pointAt(fixedAt)).toBe(fixedAt);
+  setWallTime(wallTime() - 6000);
+  passTime(8000);
+  expect(pointAt(fixedAt)).toBe(fixedAt);
+});
+
 test('a ride that goes on continues after its last point', () => {
   const lastPoint = wallTime() + HOUR;
   rideTime.begin(lastPoint);

@@ -9,6 +9,8 @@ import { locationObjectToTrackPoint } from './fix';
 const JUMP_MS = 5000;
 /** A fix can't be measured later than now, but for a little inaccuracy of the clocks. */
 const AHEAD_MS = 1000;
+/** More than the phone delivers at once while the app also watches. */
+const MOST_DATED = 100;
 
 /** What another run of the app has to know to go on in the same time. */
 export interface ClockShift {
@@ -37,6 +39,8 @@ class RideTime {
   private readonly lead = new ClockLead();
   /** Fixes since the last set-back have shown that they aren't dated by the device's clock. */
   private isDatedBySatellite = false;
+  /** The newest fixes with the time they were given: each comes by two channels. */
+  private readonly dated = new Map<string, number>();
 
   /** Begins with a ride. A ride that goes on continues after its last known moment. */
   begin(notBefore = 0, known = NO_SHIFT): void {
@@ -45,6 +49,7 @@ class RideTime {
     this.setBackMs = Math.max(0, known.setBackMs, notBefore - this.lastWall);
     this.setBackAt = this.lastWall + this.setBackMs;
     this.isDatedBySatellite = false;
+    this.dated.clear();
     this.lead.begin(known.leadMs);
   }
 
@@ -74,6 +79,15 @@ class RideTime {
    * by as much as the clock: shifted by that, a fix of the former would lie in the future.
    */
   pointOf(fix: Fix): TrackPoint {
+    const key = [fix.timestamp, fix.latitude, fix.longitude].join();
+    const timestamp = this.dated.get(key) ?? this.date(fix);
+    this.dated.set(key, timestamp);
+    const [oldest] = this.dated.keys();
+    if (this.dated.size > MOST_DATED) this.dated.delete(oldest!);
+    return { ...locationObjectToTrackPoint(fix), timestamp };
+  }
+
+  private date(fix: Fix): number {
     const now = this.now();
     const leastAgeMs = this.lead.ms - AHEAD_MS;
     const shifted = fix.timestamp + this.setBackMs;
@@ -82,7 +96,7 @@ class RideTime {
     if (!isBehind && fix.timestamp > this.setBackAt - leastAgeMs) this.isDatedBySatellite = true;
     const timestamp = isBehind ? shifted : fix.timestamp;
     this.lead.observe(timestamp, now - timestamp, this.lastSteady);
-    return { ...locationObjectToTrackPoint(fix), timestamp };
+    return timestamp;
   }
 }
 
