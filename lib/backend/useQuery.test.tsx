@@ -105,7 +105,7 @@ it('says after 20 seconds that nothing came, and shows what comes later', async 
 
   // A connection may also have died unnoticed.
   await after(() => passTime(15_000));
-  await after(() => passTime(60_000));
+  await after(() => passTime(120_000));
   expect(asked.map(({ signal }) => signal.aborted)).toEqual([false, true]);
   await after(() => passTime(15_000));
   expect(asked).toHaveLength(3);

@@ -2,7 +2,7 @@ import { startLimited } from '@/lib/platform/timeLimit';
 
 export const SOCIAL_QUERY_TIMEOUT_MS = 20_000;
 /** A connection that looks open may have died. */
-const GIVEN_UP_MS = 60_000;
+const GIVEN_UP_MS = 120_000;
 
 export interface DeadlineQuery<Result> {
   promise: Promise<Result>;
