@@ -9,6 +9,7 @@ import { SPACE, TYPE } from '@/components/ui/tokens';
 import { getClub, runsClub, type ClubSnapshot } from '@/lib/clubs/clubApi';
 import { CLUB_DISCIPLINES, clubPlace } from '@/lib/clubs/clubLabels';
 import { useClubResource } from '@/lib/clubs/useClubResource';
+import { forgetChat } from '@/lib/messaging/messenger';
 import { showAlert } from '@/lib/platform/alerts';
 
 import { ClubAvatar } from './ClubAvatar';
@@ -36,7 +37,10 @@ function Club({ owner, id }: ClubScreenProps) {
       {
         text: 'Выйти',
         style: 'destructive',
-        onPress: () => command.send('leave', {}, refresh),
+        onPress: () =>
+          command.send('leave', {}, async () => {
+            await Promise.all([forgetChat(owner, { kind: 'team', id }), refresh()]);
+          }),
       },
     ]);
 

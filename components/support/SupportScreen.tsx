@@ -19,6 +19,7 @@ import { COLORS } from '@/lib/config/palette';
 import { createSupportComposer, maySendToSupport } from '@/lib/support/supportComposer';
 import { createSupportConversation } from '@/lib/support/supportConversation';
 import { useSupportState } from '@/lib/support/supportState';
+import { useEditor } from '@/lib/writing/useEditor';
 
 import { SupportAvatar } from './SupportAvatar';
 import { FullPhoto, ProtectedPhoto, StagedPhoto } from './SupportPhotos';
@@ -34,24 +35,17 @@ export function SupportScreen() {
   );
 }
 
-function createChat(owner: string) {
-  const conversation = createSupportConversation(owner);
-  return { conversation, composer: createSupportComposer(owner, conversation) };
-}
-
 /** The rider and the team. What is written here waits for the network by itself. */
 function SupportChat({ owner }: { owner: string }) {
-  const [{ conversation, composer }] = useState(() => createChat(owner));
+  const [conversation] = useState(() => createSupportConversation(owner));
+  const composer = useEditor('support', () => createSupportComposer(owner));
   const state = useStore(conversation.store);
   const { held, nextCursor, loading, isSaved } = state;
   const problem = useStore(composer.store, (writing) => writing.problem);
   const error = state.error || problem;
   const timeline = useRef<TimelineHandle>(null);
   const [openPhoto, setOpenPhoto] = useState<ImageSource | null>(null);
-  useEffect(() => {
-    const stops = [conversation.start(), composer.start()];
-    return () => stops.forEach((stop) => stop());
-  }, [conversation, composer]);
+  useEffect(() => conversation.start(), [conversation]);
   useFocusEffect(useCallback(() => conversation.focus(), [conversation]));
 
   const renderContent = ({ stored, queued }: SupportTimelineMessage) => {
@@ -130,7 +124,7 @@ function SupportChat({ owner }: { owner: string }) {
           conversation.setSeen(messages.flatMap(({ stored }) => (stored ? [stored] : [])))
         }
       />
-      <Composer owner={owner} composer={composer} />
+      <Composer owner={owner} composer={composer} onSend={() => void composer.send(conversation)} />
       <OverlayPresence>
         {openPhoto ? <FullPhoto source={openPhoto} onClose={() => setOpenPhoto(null)} /> : null}
       </OverlayPresence>
@@ -141,9 +135,10 @@ function SupportChat({ owner }: { owner: string }) {
 interface ComposerProps {
   owner: string;
   composer: ReturnType<typeof createSupportComposer>;
+  onSend: () => void;
 }
 
-function Composer({ owner, composer }: ComposerProps) {
+function Composer({ owner, composer, onSend }: ComposerProps) {
   const { text, photo, busy } = useStore(composer.store);
   const maySend = useSupportState((state) => maySendToSupport(owner, state));
   return (
@@ -166,7 +161,7 @@ function Composer({ owner, composer }: ComposerProps) {
         onText={composer.setText}
         disabled={busy !== null || !maySend}
         onAttach={() => void composer.pickPhoto()}
-        onSend={() => void composer.send()}
+        onSend={onSend}
         sendDisabled={!text.trim() && !photo}
       />
     </ChatComposerFrame>

@@ -14,13 +14,13 @@ import {
   type TimelineEntry,
 } from './conversationTimeline';
 import { findConversation } from './directMessages';
-import { clearContext, storeHistory } from './historyCache';
+import { storeHistory } from './historyCache';
 import { contextKey, isUUID, type MessengerContext } from './messagePayload';
 import { readCache } from './messagesCache';
 import { beginWith, EMPTY_WINDOW, type MessagePage, type MessageWindow } from './messageWindow';
 import {
-  discardQueue,
   flushMessenger,
+  forgetChat,
   markMessengerRead,
   subscribeMessenger,
   watchMessenger,
@@ -228,8 +228,7 @@ export function createConversation(owner: string, context: MessengerContext, pee
     }
     if (isLost) {
       update({ offline: false, error: 'Доступ к чату закрыт.' });
-      await clearContext(owner, context);
-      await discardQueue(owner, context);
+      await forgetChat(owner, context);
       return;
     }
     const isOldServer = hasCode(error, 'PGRST202') || hasCode(error, 'does not exist');
@@ -277,7 +276,7 @@ export function createConversation(owner: string, context: MessengerContext, pee
 
   const hear = (event: MessengerEvent) => {
     if (event === 'read' || !isSameAccount()) return;
-    if (event !== 'outbox' && event.owner === owner) {
+    if (typeof event === 'object' && event.type === 'confirmed' && event.owner === owner) {
       const { message } = event;
       if (peer && !context.id && event.peer === peer && isUUID(message.context.id)) {
         return update({ found: message.context.id });

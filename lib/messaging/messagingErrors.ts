@@ -1,4 +1,4 @@
-import { failureText, type FailureTexts } from '@/lib/backend/failureText';
+import { failureText, ownWords, type FailureTexts } from '@/lib/backend/failureText';
 
 interface ErrorFields {
   message?: unknown;
@@ -139,6 +139,19 @@ const ACCESS_TEXTS: FailureTexts = [
 export function messagingActionError(error: unknown): string {
   const otherwise = 'Не удалось подтвердить изменение. Обновите диалог и повторите действие.';
   return withSeconds(failureText(error, [...ACTION_TEXTS, ...ACCESS_TEXTS], otherwise), error);
+}
+
+const SEND_TEXTS: FailureTexts = [
+  [['message_deleted'], 'Сообщение уже удалено, изменить его нельзя.'],
+  ...ACTION_TEXTS,
+  ...ACCESS_TEXTS,
+  ...ATTACHMENT_TEXTS,
+];
+
+/** For what never got into the queue: it still stands in the field. */
+export function messagingSendError(error: unknown): string {
+  const otherwise = ownWords(error, 'Проверьте сеть и повторите.');
+  return withSeconds(failureText(error, SEND_TEXTS, otherwise), error);
 }
 
 export function messagingReadError(error: unknown, what = 'диалог'): string {

@@ -6,7 +6,7 @@ import { randomUuid } from '@/lib/platform/crypto';
 import { subscribeNetworkState } from '@/lib/platform/network';
 import { serverTime } from '@/lib/time/serverTime';
 
-import { storeConfirmedHistory } from './historyCache';
+import { clearContext, storeConfirmedHistory } from './historyCache';
 import { removeLocalMedia } from './localMedia';
 import {
   contextKey,
@@ -216,9 +216,13 @@ export async function discardMessenger(owner: string, id: string): Promise<void>
   announce();
 }
 
-/** Nothing can arrive in a chat that the rider has lost. */
-export async function discardQueue(owner: string, context: MessengerContext): Promise<void> {
+/** Nothing can arrive in a chat that the rider has left or lost, and nothing of it stays here. */
+export async function forgetChat(owner: string, context: MessengerContext): Promise<void> {
   const key = contextKey(context);
+  // What an earlier version has kept must not come later.
+  await finishImport();
+  await clearContext(owner, context);
+  announce({ type: 'lost', owner, context });
   for (const item of await messengerStorage.list(owner)) {
     // The one that is just being sent comes back with the same refusal.
     if (contextKey(item.context) === key) await discardMessenger(owner, item.id).catch(() => {});

@@ -1,10 +1,12 @@
+import type { MessengerContext } from './messagePayload';
 import type { MessengerMessage } from './messengerMessage';
 
-/** What has changed: the outbox, a read mark, or a queued message that has arrived. */
+/** What has changed: the outbox, a read mark, a queued message that has arrived, a chat that is lost. */
 export type MessengerEvent =
   | 'outbox'
   | 'read'
-  | { type: 'confirmed'; owner: string; message: MessengerMessage; peer?: string };
+  | { type: 'confirmed'; owner: string; message: MessengerMessage; peer?: string }
+  | { type: 'lost'; owner: string; context: MessengerContext };
 
 type Listener = (event: MessengerEvent) => void;
 

@@ -45,6 +45,11 @@ export function draftKey(context: MessengerContext, peer?: string): string {
   return peer ? `new:${peer}` : contextKey(context);
 }
 
+/** Where the attachments of a draft are kept among the cached values. */
+export function composeKey(draft: string): string {
+  return `messenger-compose:${draft}`;
+}
+
 export const messengerStorage = {
   generation: messagingPurgeGeneration,
 
@@ -86,7 +91,7 @@ export async function enqueueMessenger(item: MessengerOutboxItem): Promise<void>
       );
       await transaction.runAsync('DELETE FROM dm_cache WHERE owner = ? AND key = ?', [
         item.owner,
-        `messenger-compose:${key}`,
+        composeKey(key),
       ]);
       await transaction.runAsync('DELETE FROM dm_drafts WHERE owner = ? AND peer = ?', [
         item.owner,

@@ -42,13 +42,13 @@ afterEach(() => {
 /** The rider opens the chat. */
 async function openChat() {
   const conversation = createSupportConversation(rider.id);
-  const composer = createSupportComposer(rider.id, conversation);
+  const composer = createSupportComposer(rider.id);
   const close = [conversation.start(), composer.start(), conversation.focus()];
   stops.push(() => close.forEach((stop) => stop()));
   await eventually(() => expect(composer.store.getState().busy).toBeNull());
   const write = async (text: string) => {
     composer.setText(text);
-    await composer.send();
+    await composer.send(conversation);
   };
   return { conversation, composer, write, state: conversation.store.getState };
 }

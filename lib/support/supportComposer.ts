@@ -51,11 +51,8 @@ export function maySendToSupport(
   return known !== owner || summary?.canSend !== false;
 }
 
-/** What the rider writes to support. It survives until it is in the queue. */
-export function createSupportComposer(
-  owner: string,
-  { showQueued }: Pick<SupportConversation, 'showQueued'>,
-) {
+/** What the rider writes to support, on all pages of it. It survives until it is in the queue. */
+export function createSupportComposer(owner: string) {
   const store = createStore<ComposerState>(() => ({
     text: '',
     photo: null,
@@ -64,8 +61,8 @@ export function createSupportComposer(
   }));
   const { getState, setState } = store;
   const isSameAccount = whileAccount(owner);
-  let isMounted = false;
-  const isAlive = () => isMounted && isSameAccount();
+  let isShown = false;
+  const isAlive = () => isShown && isSameAccount();
   const fail = (problem: string) => {
     if (isAlive()) setState({ problem });
   };
@@ -110,12 +107,12 @@ export function createSupportComposer(
 
   return {
     store,
-
+    isBusy: () => getState().busy === 'sending',
     start() {
-      isMounted = true;
+      isShown = true;
       read();
       return () => {
-        isMounted = false;
+        isShown = false;
       };
     },
 
@@ -147,7 +144,7 @@ export function createSupportComposer(
       if (!getState().busy) await attach(null);
     },
 
-    async send() {
+    async send({ showQueued }: Pick<SupportConversation, 'showQueued'>) {
       const { text: typed, photo, busy } = getState();
       const text = typed.trim();
       const isEmpty = !text && !photo;

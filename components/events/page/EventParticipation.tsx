@@ -9,7 +9,7 @@ import { useQuery } from '@/lib/backend/useQuery';
 import type { SocialEvent } from '@/lib/events/event';
 import { getEventGroup, getParticipation, listEventInvitations } from '@/lib/events/eventCompany';
 import { eventParticipationEnded } from '@/lib/events/eventTiming';
-import { socialChatOutbox } from '@/lib/messaging/eventChatOutbox';
+import { forgetChat } from '@/lib/messaging/messenger';
 import { useNow } from '@/lib/time/useNow';
 
 import { AttendancePanel } from './AttendancePanel';
@@ -77,7 +77,7 @@ function ParticipationForAccount({
       const invitations = needsInvitation ? await listEventInvitations(event.id, signal) : [];
       const isParticipant = membership?.status === 'going';
       const hasAccess = isParticipant || isAuthor;
-      if (!hasAccess) await socialChatOutbox.discardEvent(event.id);
+      if (!hasAccess) await forgetChat(account, { kind: 'event', id: event.id });
       return {
         isParticipant,
         isAccepted: invitations.some(

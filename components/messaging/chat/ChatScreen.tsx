@@ -1,6 +1,7 @@
 import { useRouter, type Href } from 'expo-router';
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { Keyboard, StyleSheet, Text, View } from 'react-native';
+import { useStore } from 'zustand';
 
 import { useLeadOn } from '@/components/header/useLeadOn';
 import { ChatSafetyNotice } from '@/components/safety/ChatSafetyNotice';
@@ -13,11 +14,14 @@ import { useOneAtATime } from '@/components/ui/useOneAtATime';
 import type { ConversationState } from '@/lib/messaging/conversation';
 import { listedChat } from '@/lib/messaging/inbox';
 import type { ListingReference } from '@/lib/messaging/listingQuestion';
+import { createMessageEditor } from '@/lib/messaging/messageEditor';
 import { commandConversation, type ConversationCommand } from '@/lib/messaging/messageCommands';
 import { type LocationPayload, type MessengerContext } from '@/lib/messaging/messagePayload';
 import { errorCode, messagingActionError } from '@/lib/messaging/messagingErrors';
 import type { MessengerContextMeta } from '@/lib/messaging/messengerMessage';
+import { draftKey } from '@/lib/messaging/outbox';
 import { canUseChat, useChatSafety } from '@/lib/safety/useChatSafety';
+import { useEditor } from '@/lib/writing/useEditor';
 
 import { ChatComposer } from '../composer/ChatComposer';
 import { ChatBanner } from '../kit/ChatBanner';
@@ -32,7 +36,6 @@ import { ConversationTimeline } from './ConversationTimeline';
 import { RequestPanel } from './RequestPanel';
 import { useConversation } from './useConversation';
 import { useTyping } from './useTyping';
-import { useWriting } from './useWriting';
 
 interface ChatScreenProps {
   owner: string;
@@ -72,15 +75,12 @@ export function ChatScreen({ owner, context: given, peer, listing = null }: Chat
   const { title = '', avatar_url: picture } = named ?? {};
   const safety = useChatSafety(owner);
   const typing = useTyping(context, state.messages.find(({ author }) => author.id !== owner)?.id);
-  const writing = useWriting({
-    owner,
-    context,
-    peer,
-    rider: meta?.peer_id,
-    listing,
-    conversation,
-  });
-  const { setReply, beginEdit } = writing;
+  const editor = useEditor(`chat ${draftKey(context, peer)}`, () =>
+    createMessageEditor(owner, context, peer),
+  );
+  const isDraftRead = useStore(editor.store, ({ text }) => text !== null);
+  const draftProblem = useStore(editor.store, (draft) => draft.problem);
+  const subject = context.kind === 'direct' ? listing : null;
   const decision = useOneAtATime();
   const [window, setWindow] = useState<'details' | 'search' | 'gallery' | null>(null);
   const next = useRef<'search' | 'gallery' | null>(null);
@@ -90,14 +90,18 @@ export function ChatScreen({ owner, context: given, peer, listing = null }: Chat
 
   const canChat = canUseChat(safety.state);
   const canSend =
-    writing.loaded && !state.closed && !state.loading && canChat && (meta ? meta.can_send : !!peer);
-  const problem = state.error || writing.problem;
+    isDraftRead && !state.closed && !state.loading && canChat && (meta ? meta.can_send : !!peer);
+  const problem = state.error || draftProblem;
   const profile = profileOf(context, meta?.peer_id ?? peer);
   // What a rider who has blocked this one will never get can still be deleted.
   const hasTimeline = !state.closed || (!!peer && state.queued.length > 0);
 
+  // Words that were begun before there was a conversation are found by the rider whom they are for.
+  useEffect(() => {
+    if (meta?.peer_id) editor.read();
+  }, [editor, meta?.peer_id]);
+
   const openFound = useEffectEvent((id: string) => {
-    const subject = writing.pendingListing;
     leadOn(() =>
       router.replace({
         pathname: '/messages/[id]',
@@ -109,6 +113,12 @@ export function ChatScreen({ owner, context: given, peer, listing = null }: Chat
     if (state.found) openFound(state.found);
   }, [state.found]);
 
+  const send = async () => {
+    const item = await editor.send(conversation, subject);
+    if (item && subject && isLive()) {
+      router.setParams({ listingId: undefined, listingTitle: undefined });
+    }
+  };
   const report = ({ id }: { id: string }) =>
     setReported({ type: REPORTED[context.kind], id, label: 'Сообщение в чате' });
   const command = async (name: ConversationCommand) => {
@@ -172,7 +182,7 @@ export function ChatScreen({ owner, context: given, peer, listing = null }: Chat
           text={`${problem} · Обновить`}
           onPress={() => {
             void conversation.load();
-            if (writing.problem) writing.retryDraft();
+            if (draftProblem) editor.retry();
           }}
         />
       ) : null}
@@ -186,8 +196,8 @@ export function ChatScreen({ owner, context: given, peer, listing = null }: Chat
           conversation={conversation}
           state={state}
           canSend={canSend}
-          onReply={setReply}
-          onEdit={beginEdit}
+          onReply={editor.answer}
+          onEdit={editor.beginEdit}
           onReport={report}
           onJump={jump}
           onOpenPoint={setPoint}
@@ -209,20 +219,12 @@ export function ChatScreen({ owner, context: given, peer, listing = null }: Chat
           ) : (
             <ChatComposer
               owner={owner}
-              context={context}
+              editor={editor}
               peer={peer}
-              listing={writing.listing}
-              text={writing.text}
-              onText={(text) => {
-                writing.write(text);
-                if (!writing.editing && canSend) typing.tell(text);
-              }}
+              subject={subject}
               disabled={!canSend}
-              reply={writing.reply}
-              onClearReply={() => setReply(null)}
-              editing={writing.editing}
-              onCancelEdit={writing.cancelEdit}
-              onSend={writing.send}
+              onType={typing.tell}
+              onSend={send}
             />
           )}
         </View>

@@ -22,7 +22,7 @@ interface ConversationTimelineProps {
   state: ConversationState;
   canSend: boolean;
   onReply: (message: MessengerMessage) => void;
-  onEdit: (message: ChatMessage) => void;
+  onEdit: (message: MessengerMessage) => void;
   onReport: (message: MessengerMessage) => void;
   onJump: (id: string) => void;
   onOpenPoint: (point: LocationPayload) => void;

@@ -15,14 +15,14 @@ interface ActionSettings {
   canSend: boolean;
   conversation: Conversation;
   onReply: (message: MessengerMessage) => void;
-  onEdit: (message: ChatMessage) => void;
+  onEdit: (message: MessengerMessage) => void;
   onReport: (message: MessengerMessage) => void;
 }
 
 /** What the menu of a message offers. */
 export function messageActions(message: ChatMessage, settings: ActionSettings): MessageAction[] {
   if (message.queued) return queuedActions(message.queued, settings);
-  return message.domain ? serverActions(message, message.domain, settings) : [];
+  return message.domain ? serverActions(message.domain, settings) : [];
 }
 
 function queuedActions(
@@ -47,7 +47,6 @@ function queuedActions(
 }
 
 function serverActions(
-  entry: ChatMessage,
   message: MessengerMessage,
   { owner, canSend, conversation, onReply, onEdit, onReport }: ActionSettings,
 ): MessageAction[] {
@@ -69,7 +68,7 @@ function serverActions(
     icon: 'copy',
     onPress: () => void copyText(messagePreview(message.payload)).catch(() => {}),
   };
-  const edit: MessageAction = { label: 'Изменить', icon: 'edit', onPress: () => onEdit(entry) };
+  const edit: MessageAction = { label: 'Изменить', icon: 'edit', onPress: () => onEdit(message) };
   const remove: MessageAction = {
     label: 'Удалить',
     icon: 'delete',

@@ -1,11 +1,15 @@
 import { act, fireEvent, render, screen, waitFor } from '@testing-library/react-native';
 
 import { setSocialAuthIdentity } from '@/lib/account/identity';
+import { createConversation } from '@/lib/messaging/conversation';
+import { createMessageEditor, type MessageEditor } from '@/lib/messaging/messageEditor';
 import type { MessengerContext } from '@/lib/messaging/messagePayload';
+import type { MessengerMessage } from '@/lib/messaging/messengerMessage';
 import type { PickedMedia } from '@/lib/platform/media';
 import * as files from '@/test/platform/files';
 import { setMedia } from '@/test/platform/media';
 import { settle } from '@/test/recording';
+import { silenceServer } from '@/test/silentServer';
 
 import { ChatComposer } from './ChatComposer';
 
@@ -19,27 +23,35 @@ const FILM: PickedMedia = {
   durationMs: 9000,
 };
 
+const MESSAGE: MessengerMessage = {
+  id: '5eed0016-0000-4000-8000-000000000001',
+  seq: 1,
+  context: CHAT,
+  author: { id: ANNA, name: 'Анна', avatar_url: null },
+  payload: { v: 2, kind: 'text', text: 'Снег' },
+  attachments: [],
+  reactions: [],
+  reply: null,
+  created_at: '2026-09-10T07:00:00Z',
+  deleted_at: null,
+};
+
 beforeEach(async () => {
   setSocialAuthIdentity(ANNA);
   await files.writeText(FILM.uri, 'film');
 });
 
-async function open(): Promise<void> {
-  render(
-    <ChatComposer
-      owner={ANNA}
-      context={CHAT}
-      text=""
-      onText={() => {}}
-      disabled={false}
-      reply={null}
-      onClearReply={() => {}}
-      editing={null}
-      onCancelEdit={() => {}}
-      onSend={async () => {}}
-    />,
-  );
-  await waitFor(() => expect(screen.getByLabelText('Сообщение').props.editable).toBe(true));
+const field = () => screen.getByLabelText('Сообщение').props;
+
+async function open(): Promise<MessageEditor> {
+  const editor = createMessageEditor(ANNA, CHAT);
+  editor.start();
+  const send = async () => {
+    await editor.send(createConversation(ANNA, CHAT), null);
+  };
+  render(<ChatComposer owner={ANNA} editor={editor} disabled={false} onSend={send} />);
+  await waitFor(() => expect(field().editable).toBe(true));
+  return editor;
 }
 
 async function attachFrom(source: 'Фото и видео' | 'Камера'): Promise<void> {
@@ -71,6 +83,18 @@ test('who leaves the camera without a photo finds none later', async () => {
   await open();
   await act(settle);
   expect(screen.queryByText(/влож/)).toBeNull();
+});
+
+test('a correction can’t be typed into while it is on its way', async () => {
+  const breakConnections = silenceServer();
+  const editor = await open();
+  act(() => editor.beginEdit(MESSAGE));
+  fireEvent.changeText(screen.getByLabelText('Сообщение'), 'Лёд');
+  fireEvent.press(screen.getByLabelText('Сохранить изменение'));
+  expect(field()).toMatchObject({ editable: false, value: 'Лёд' });
+  fireEvent.press(screen.getByLabelText('Отменить цитату или изменение'));
+  expect(field()).toMatchObject({ editable: true, value: '' });
+  await act(breakConnections);
 });
 
 test('a chat that is left while a film is copied keeps no copy of it', async () => {

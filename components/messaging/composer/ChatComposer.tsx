@@ -1,10 +1,10 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { StyleSheet, Text } from 'react-native';
+import { useStore } from 'zustand';
 
 import { IconButton } from '@/components/ui/IconButton';
 import { OverlayPresence } from '@/components/ui/OverlayPresence';
 import { TABULAR, TYPE } from '@/components/ui/tokens';
-import { useOneAtATime } from '@/components/ui/useOneAtATime';
 import { errorMessage } from '@/lib/backend/errorMessage';
 import { ownWords } from '@/lib/backend/failureText';
 import {
@@ -13,17 +13,13 @@ import {
   type ListingReference,
 } from '@/lib/messaging/listingQuestion';
 import { removeLocalMedia } from '@/lib/messaging/localMedia';
-import {
-  characterCount,
-  messagePreview,
-  type MessagePayload,
-  type MessengerContext,
-} from '@/lib/messaging/messagePayload';
+import type { MessageEditor } from '@/lib/messaging/messageEditor';
+import { characterCount, messagePreview } from '@/lib/messaging/messagePayload';
+import { messagingSendError } from '@/lib/messaging/messagingErrors';
 import type { MessengerMessage } from '@/lib/messaging/messengerMessage';
 import type { MediaFile } from '@/lib/messaging/outbox';
 import { pickAttachments } from '@/lib/messaging/pickAttachments';
 import { showAlert } from '@/lib/platform/alerts';
-import { wallTime } from '@/lib/platform/clock';
 import { openAppSettings } from '@/lib/platform/links';
 import { requestCameraPermission, type MediaSource } from '@/lib/platform/media';
 
@@ -36,25 +32,20 @@ import { ComposerBox } from './ComposerBox';
 import { ListingSnippet } from './ListingSnippet';
 import { LocationPicker } from './LocationPicker';
 import { RecordingRow } from './RecordingRow';
-import { useAttachmentDraft, type ComposerAttachmentDraft } from './useAttachmentDraft';
 import { useVoiceNote } from './useVoiceNote';
 
 interface ChatComposerProps {
   owner: string;
-  context: MessengerContext;
+  editor: MessageEditor;
   /** Someone without a conversation yet, who gets a few words first. */
   peer?: string;
-  /** The text is a question about it. */
-  listing?: ListingReference | null;
-  text: string;
-  onText: (text: string) => void;
+  /** A new message is a question about it. */
+  subject?: ListingReference | null;
   disabled: boolean;
-  reply: MessengerMessage | null;
-  onClearReply: () => void;
-  editing: MessengerMessage | null;
-  onCancelEdit: () => void;
-  /** Fails with words for the rider, who keeps what has been written. */
-  onSend: (payload: MessagePayload, files: MediaFile[]) => Promise<void>;
+  /** The rider writes a new message. */
+  onType?: (text: string) => void;
+  /** When it fails, the rider keeps what has been written. */
+  onSend: () => Promise<void>;
 }
 
 /** So many characters before the end the rider learns of the limit. */
@@ -63,59 +54,52 @@ const COUNTS_FROM = 200;
 /** Text, photos, videos, a voice message or a place: all that a message can be made of. */
 export function ChatComposer({
   owner,
-  context,
+  editor,
   peer,
-  listing = null,
-  text,
-  onText,
+  subject = null,
   disabled,
-  reply,
-  onClearReply,
-  editing,
-  onCancelEdit,
+  onType,
   onSend,
 }: ChatComposerProps) {
   const isLive = useIsLive(owner);
-  const draft = useAttachmentDraft(owner, context, peer);
-  const { files, point } = draft;
-  const work = useOneAtATime();
-  const voice = useVoiceNote(owner, (file) => draft.replace({ files: [file] }));
+  const { text: draft, attached, reply, edit, busy, takenSince } = useStore(editor.store);
+  const { text, listing } = edit ?? { text: draft ?? '', listing: subject };
+  const { files, point } = attached ?? { files: [], point: null };
+  const voice = useVoiceNote(owner, (file) => editor.attach({ files: [file] }));
   const [isChoosing, setIsChoosing] = useState(false);
   const [isPickingPlace, setIsPickingPlace] = useState(false);
   const [isPreparing, setIsPreparing] = useState(false);
   const source = useRef<AttachmentSource | null>(null);
 
-  const isBusy = work.busy || voice.isBusy;
-  const isClosed = disabled || isBusy || !draft.loaded;
-  const canAttach = !peer && !editing;
-  const hasAttachments = !editing && (files.length > 0 || !!point);
+  const isBusy = !!busy || voice.isBusy;
+  const isUnread = draft === null || !attached;
+  const canAttach = !peer && !edit;
+  const hasAttachments = !edit && (files.length > 0 || !!point);
   const isEmpty = !text.trim() && !hasAttachments;
   const count = characterCount(text);
   const limit = questionLimit(listing);
 
   const pick = (from: MediaSource) =>
-    work.run(async () => {
+    editor.pickFiles(from, async () => {
+      let picked: MediaFile[] = [];
       try {
         if (from === 'camera' && !(await requestCameraPermission())) {
           if (isLive()) explainCamera();
-          return;
+        } else if (isLive()) {
+          picked = await pickAttachments(owner, from, () => setIsPreparing(true));
         }
-        if (from === 'camera') await draft.expectPhoto(wallTime());
-        const picked = isLive()
-          ? await pickAttachments(owner, from, () => setIsPreparing(true))
-          : [];
-        if (!isLive()) await removeLocalMedia(owner, picked);
-        else if (picked.length > 0) await draft.replace({ files: picked });
       } catch (error) {
         if (isLive()) showAlert('Не удалось прикрепить медиа', pickFailure(error));
       }
-      if (from !== 'library') await draft.expectPhoto();
       setIsPreparing(false);
+      if (isLive()) return picked;
+      await removeLocalMedia(owner, picked);
+      return [];
     });
-  const pickUp = useEffectEvent((takenSince: number) => void pick({ takenSince }));
+  const pickUp = useEffectEvent((since: number) => void pick({ takenSince: since }));
   useEffect(() => {
-    if (draft.takenSince) pickUp(draft.takenSince);
-  }, [draft.takenSince]);
+    if (takenSince) pickUp(takenSince);
+  }, [takenSince]);
 
   /** After the sheet has gone: the system's own windows must not open over it. */
   const openChosen = () => {
@@ -125,40 +109,36 @@ export function ChatComposer({
     if (chosen === 'location') setIsPickingPlace(true);
     else void pick(chosen);
   };
-  const send = () =>
-    work.run(async () => {
-      try {
-        await onSend(payloadOf(text, { files, point }, editing, reply), editing ? [] : files);
-        if (!editing && isLive()) draft.handOver();
-      } catch (error) {
-        if (isLive()) {
-          showAlert('Сообщение не отправлено', ownWords(error, 'Проверьте сеть и повторите.'));
-        }
-      }
-    });
+  const send = async () => {
+    try {
+      await onSend();
+    } catch (error) {
+      if (isLive()) showAlert('Сообщение не отправлено', messagingSendError(error));
+    }
+  };
 
-  const quoted = editing ?? reply;
+  const quoted = edit?.message ?? reply;
   return (
     <ChatComposerFrame>
       {listing ? <ListingSnippet listing={listing} /> : null}
       {quoted ? (
         <ComposerBox
-          title={editing ? 'Изменение сообщения' : `Ответ ${quoted.author.name}`}
+          title={edit ? 'Изменение сообщения' : `Ответ ${quoted.author.name}`}
           text={quotedText(quoted)}
           closeLabel="Отменить цитату или изменение"
-          onClose={editing ? onCancelEdit : onClearReply}
+          onClose={() => (edit ? editor.cancelEdit() : editor.answer(null))}
         />
       ) : null}
-      {point && !editing ? (
+      {point && !edit ? (
         <ComposerBox
           title={point.label || 'Метка на карте'}
           text={`${point.latitude.toFixed(5)}, ${point.longitude.toFixed(5)}`}
           closeLabel="Убрать метку"
-          onClose={() => void draft.replace({})}
+          onClose={() => void editor.attach({})}
         />
       ) : null}
-      {files.length > 0 && !editing ? (
-        <ComposerBox closeLabel="Удалить вложения" onClose={() => void draft.replace({})}>
+      {files.length > 0 && !edit ? (
+        <ComposerBox closeLabel="Удалить вложения" onClose={() => void editor.attach({})}>
           <AttachedFiles files={files} />
         </ComposerBox>
       ) : null}
@@ -172,18 +152,22 @@ export function ChatComposer({
       ) : (
         <ChatInputRow
           text={text}
-          onText={onText}
-          disabled={disabled || !draft.loaded}
+          onText={(next) => {
+            editor.write(next);
+            if (!edit) onType?.(next);
+          }}
+          // A new message is on its way at once, and the keyboard stays. A changed one needs the network.
+          disabled={disabled || isUnread || (!!busy && !!edit)}
           onAttach={canAttach ? () => !isBusy && setIsChoosing(true) : undefined}
           onSend={() => void send()}
-          sendLabel={editing ? 'Сохранить изменение' : undefined}
+          sendLabel={edit ? 'Сохранить изменение' : undefined}
           sendDisabled={isBusy || isEmpty || (!!listing && !text.trim()) || count > limit}
           action={
             isEmpty && canAttach ? (
               <IconButton
                 icon="microphone"
                 label="Записать голосовое"
-                disabled={isClosed}
+                disabled={disabled || isUnread || isBusy}
                 onPress={() => void voice.start()}
               />
             ) : undefined
@@ -211,7 +195,7 @@ export function ChatComposer({
           <LocationPicker
             onSelect={(chosen) => {
               setIsPickingPlace(false);
-              void draft.replace({ point: chosen });
+              void editor.attach({ point: chosen });
             }}
             onClose={() => setIsPickingPlace(false)}
           />
@@ -219,23 +203,6 @@ export function ChatComposer({
       </OverlayPresence>
     </ChatComposerFrame>
   );
-}
-
-function payloadOf(
-  text: string,
-  { files, point }: ComposerAttachmentDraft,
-  editing: MessengerMessage | null,
-  reply: MessengerMessage | null,
-): MessagePayload {
-  const kind = point ? 'location' : files[0]?.kind === 'audio' ? 'voice' : 'media';
-  return {
-    v: 2,
-    kind: editing ? editing.payload.kind : point || files.length > 0 ? kind : 'text',
-    text: text.trim(),
-    ...(point && { location: point }),
-    ...(files.length > 0 && { attachmentIds: files.map(({ id }) => id) }),
-    ...(reply && { replyToId: reply.id }),
-  };
 }
 
 function quotedText({ payload, context }: MessengerMessage): string {
