@@ -87,6 +87,22 @@ test('own words can be changed and taken back', async () => {
   await marina.getByText('Сообщение удалено').waitFor();
 });
 
+test('what was sent from one page of a chat stands on no other', async () => {
+  const newest = field(alexey).last();
+  await newest.fill('Жду у моста');
+  await press(alexey, 'Марина Ковалёва');
+  await press(alexey, 'Написать');
+  await alexey.waitForURL(`**${WITH_MARINA}`);
+  assert.equal(await newest.inputValue(), 'Жду у моста');
+  await press(alexey, 'Отправить');
+  await marina.getByText('Жду у моста').waitFor();
+  await press(alexey, 'Назад');
+  await alexey.waitForURL('**/rider/**');
+  await press(alexey, 'Назад');
+  await alexey.waitForURL(`**${WITH_MARINA}`);
+  assert.equal(await newest.inputValue(), '');
+});
+
 test('a photo and a place arrive with their words', async () => {
   await press(alexey, 'Прикрепить');
   const choice = alexey.waitForEvent('filechooser');

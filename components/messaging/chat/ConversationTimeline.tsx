@@ -30,7 +30,7 @@ interface ConversationTimelineProps {
 
 /**
  * The messages of a conversation, and what can be done with each. It stands on its own so that
- * nothing of it is drawn anew while the rider types.
+ * nothing of it is drawn anew with the rest of the screen.
  */
 export function ConversationTimeline({
   owner,
