@@ -3,13 +3,14 @@ import { isIPv6 } from 'node:net';
 import type { HttpBindings } from '@hono/node-server';
 import type { Context } from 'hono';
 
-/** One customer owns a whole /64 of IPv6 addresses, so only the first half tells senders apart. */
+/** One customer can own a whole /56 of IPv6 addresses, so only their first 56 bits tell senders apart. */
 function networkOf(address: string): string {
   const plain = address.replace(/^::ffff:(?=\d+\.)/i, '');
   if (!isIPv6(plain)) return plain;
   const [start, end] = plain.split('::').map((part) => part.split(':').filter(Boolean));
   const zeros = end ? Array<string>(8 - start!.length - end.length).fill('0') : [];
-  return `${[...start!, ...zeros, ...(end ?? [])].slice(0, 4).join(':')}::/64`;
+  const [first, second, third, fourth] = [...start!, ...zeros, ...(end ?? [])];
+  return `${first}:${second}:${third}:${fourth!.padStart(4, '0').slice(0, 2)}00::/56`;
 }
 
 /**

@@ -10,16 +10,20 @@ beforeAll(async () => {
 });
 afterAll(() => backend.close());
 
-test('serves a project from outside, and believes only the telephone provider', async () => {
-  const app = createPhoneService({
+const createService = async (options: { trustProxy?: boolean } = {}) =>
+  createPhoneService({
     project: {
       url: backend.url,
       serviceKey: await serviceKey(createTokens(DEVELOPMENT_SECRET)),
       fetch: backend.fetch,
     },
-    callNumbers: ['+78005550101'],
+    callNumbers: ['+78005550101', '+78005550102', '+78005550103'],
     callSecret: 'shared with the provider',
+    ...options,
   });
+
+test('serves a project from outside, and believes only the telephone provider', async () => {
+  const app = await createService();
   const ask = async (operation: string, body: object, secret = '') => {
     const response = await app.request(`/api/mobile-auth/${operation}`, {
       method: 'POST',
@@ -40,4 +44,24 @@ test('serves a project from outside, and believes only the telephone provider', 
   expect(await ask('start', { phone, mode: 'sign_in' })).toEqual({
     error: { code: 'UPSTREAM_UNAVAILABLE' },
   });
+});
+
+test.each([
+  ['+79161112201', ['2001:db8:1:ab01::1', '2001:db8:1:ab02::1', '2001:db8:1:abff:1:2:3:4'], 409],
+  ['+79161112202', ['2001:db8:1:1::1', '2001:db8:1:2::1', '2001:db8:1::1'], 409],
+  ['+79161112203', ['::ffff:192.0.2.1', '192.0.2.1', '203.0.113.7, 192.0.2.1'], 409],
+  ['+79161112204', ['2001:db8:1:ab01::1', '2001:db8:1:ab02::1', '2001:db8:1:ac01::1'], 200],
+  ['+79161112205', ['192.0.2.1', '192.0.2.1', '192.0.2.2'], 200],
+])('one network holds two open checks of %s: %j', async (phone, addresses, last) => {
+  const app = await createService({ trustProxy: true });
+  const answers: number[] = [];
+  for (const address of addresses) {
+    const { status } = await app.request('/api/mobile-auth/start', {
+      method: 'POST',
+      headers: { 'X-Forwarded-For': address },
+      body: JSON.stringify({ phone, mode: 'sign_in' }),
+    });
+    answers.push(status);
+  }
+  expect(answers).toEqual([200, 200, last]);
 });
