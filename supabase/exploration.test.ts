@@ -95,6 +95,29 @@ test('rides are looked at before a phone asks, and first for whoever is waiting'
   expect(await next()).toBe(waiting.id);
 });
 
+test('long histories are read in pieces, and are only so long', async () => {
+  const { id } = await backend.createRider();
+  const add = (from: number, to: number) =>
+    backend.db.query(
+      `insert into private.exploration_activities (profile_id, id, activity)
+       select $1, 'apple_health:' || n, json_build_object('id', 'apple_health:' || n, 'text', repeat('x', 5000000))
+       from generate_series($2::integer, $3) n`,
+      [id, from, to],
+    );
+  await add(1, 3);
+  const pages: string[][] = [];
+  for (let after = ''; pages.at(-1)?.length !== 0; after = pages.at(-1)?.at(-1) ?? '') {
+    const { rows } = await backend.db.query<{ page: { id: string }[] }>(
+      'select public.exploration_account_activities($1, $2) as page',
+      [id, after],
+    );
+    pages.push(rows[0]!.page.map((activity) => activity.id));
+  }
+  expect(pages).toEqual([['apple_health:1'], ['apple_health:2'], ['apple_health:3'], []]);
+  // Packed, they are a thousandth of it.
+  await expect(add(4, 10)).rejects.toThrow('exploration_limit');
+});
+
 test('riders reach nothing that the job uses', async () => {
   for (const name of ['next_account', 'publish_catalog', 'ride_track']) {
     await expect(call(name)).rejects.toThrow();
