@@ -1,6 +1,13 @@
 const { defineConfig } = require('eslint/config');
 const expo = require('eslint-config-expo/flat');
 
+/** Whatever goes past `Tap` would take the second tap of a glove. */
+const presses = {
+  name: 'react-native',
+  importNames: ['Pressable', 'TouchableOpacity', 'TouchableHighlight', 'TouchableWithoutFeedback'],
+  message: 'Use Tap from components/ui.',
+};
+
 /** Imports point one way: screens → components → lib → lib/platform. */
 const rooms = [
   { target: './components', from: ['./screens', './backend'] },
@@ -114,5 +121,10 @@ module.exports = defineConfig([
     files: ['{components,lib,backend}/**'],
     ignores: ['**/*.test.ts', '**/*.test.tsx'],
     rules: { 'import/no-restricted-paths': ['error', { zones: rooms }] },
+  },
+  {
+    files: ['components/**'],
+    ignores: ['components/ui/Tap.tsx'],
+    rules: { 'no-restricted-imports': ['error', { paths: [presses] }] },
   },
 ]);

@@ -25,6 +25,20 @@ export async function openBrowser(): Promise<{
   });
   // Journeys run side by side, and a busy machine takes its time.
   context.setDefaultTimeout(60_000);
+  // A journey presses faster than any hand, and the app would take two presses for the double tap of a
+  // glove. Only `dblclick` is meant as one.
+  await context.addInitScript(() => {
+    let presses = 0;
+    addEventListener(
+      'click',
+      (event) => {
+        if (event.detail === 1) presses += 1;
+        const timeStamp = event.timeStamp + presses * 1000;
+        Object.defineProperty(event, 'timeStamp', { value: timeStamp });
+      },
+      true,
+    );
+  });
   return {
     context,
     async close() {

@@ -67,7 +67,9 @@ test('a friend from the phone book is found and asked, unless the number is hidd
   `);
   await page.goto(`${backend.url}/people`);
   await page.getByRole('tab', { name: 'Друзья' }).click();
-  await page.getByRole('button', { name: 'Друзья из контактов' }).click();
+  await page.getByRole('button', { name: 'Друзья из контактов' }).dblclick();
+  // Lies where the glove has tapped twice.
+  await page.getByText('Разрешите доступ, чтобы найти знакомых в VELQ.').waitFor();
   await page.getByRole('button', { name: 'Проверить контакты' }).click();
   await page.getByRole('button', { name: 'Разрешить', exact: true }).click();
   await page.getByText('В контактах: Марина эндуро').waitFor();

@@ -1,5 +1,5 @@
 import { lazy, Suspense, useState } from 'react';
-import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { StyleSheet, Text, View } from 'react-native';
 
 import { Button } from '@/components/ui/Button';
 import { ErrorText } from '@/components/ui/ErrorText';
@@ -9,7 +9,8 @@ import { Icon } from '@/components/ui/Icon';
 import { IconButton } from '@/components/ui/IconButton';
 import { OverlayPresence } from '@/components/ui/OverlayPresence';
 import { EmptyState } from '@/components/ui/StateMessage';
-import { OPACITY, PAGE, RADIUS, SPACE, TYPE } from '@/components/ui/tokens';
+import { Tap } from '@/components/ui/Tap';
+import { PAGE, RADIUS, SPACE, TYPE } from '@/components/ui/tokens';
 import { useSpokenValue } from '@/components/ui/useSpokenValue';
 import {
   emptyListingFilters,
@@ -132,13 +133,12 @@ function FeedSearch({ filters, setFilters }: FeedSearchProps) {
   return (
     <View style={sheet.top}>
       <View style={sheet.row}>
-        <Pressable
-          accessibilityRole="button"
+        <Tap
           accessibilityLabel="Поиск объявлений"
           accessibilityHint="Открывает поиск и фильтры"
           {...spoken.props}
           onPress={() => setOpen(true)}
-          style={({ pressed }) => [sheet.search, pressed && sheet.pressed]}
+          style={sheet.search}
         >
           <Icon name="search" size={20} color={COLORS.textSecondary} />
           <Text numberOfLines={1} style={[sheet.query, !query && sheet.placeholder]}>
@@ -146,7 +146,7 @@ function FeedSearch({ filters, setFilters }: FeedSearchProps) {
           </Text>
           <Icon name="filters" size={22} color={chips.length ? COLORS.accent : COLORS.text} />
           {spoken.text}
-        </Pressable>
+        </Tap>
         {query ? (
           <IconButton
             icon="close"
@@ -190,7 +190,6 @@ const sheet = StyleSheet.create({
     borderColor: COLORS.border,
     backgroundColor: COLORS.surface,
   },
-  pressed: { opacity: OPACITY.pressed },
   query: { ...TYPE.title, flex: 1, fontWeight: '400' },
   placeholder: { color: COLORS.textSecondary },
 });

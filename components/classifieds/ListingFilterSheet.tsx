@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { Keyboard, Pressable, StyleSheet, Text, TextInput, View } from 'react-native';
+import { Keyboard, StyleSheet, Text, TextInput, View } from 'react-native';
 
 import { Action } from '@/components/ui/Action';
 import { Button } from '@/components/ui/Button';
@@ -9,6 +9,7 @@ import { FilterSheet } from '@/components/ui/FilterSheet';
 import { ui } from '@/components/ui/filterStyles';
 import { Icon } from '@/components/ui/Icon';
 import { IconButton } from '@/components/ui/IconButton';
+import { Tap } from '@/components/ui/Tap';
 import { SPACE, TYPE } from '@/components/ui/tokens';
 import { useSpokenValue } from '@/components/ui/useSpokenValue';
 import { CATEGORIES, CONDITIONS } from '@/lib/classifieds/listing';
@@ -159,8 +160,7 @@ function CityButton({ city, onPress }: { city: string; onPress: () => void }) {
   const text = city || 'Все города';
   const spoken = useSpokenValue(text);
   return (
-    <Pressable
-      accessibilityRole="button"
+    <Tap
       accessibilityLabel="Выбрать город"
       {...spoken.props}
       onPress={onPress}
@@ -171,7 +171,7 @@ function CityButton({ city, onPress }: { city: string; onPress: () => void }) {
       </Text>
       <Icon name="chevron" size={20} color={COLORS.textSecondary} />
       {spoken.text}
-    </Pressable>
+    </Tap>
   );
 }
 

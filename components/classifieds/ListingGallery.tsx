@@ -1,10 +1,11 @@
 import { useRef, useState } from 'react';
-import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
+import { ScrollView, StyleSheet, Text, View } from 'react-native';
 
 import { Icon } from '@/components/ui/Icon';
 import { IconButton } from '@/components/ui/IconButton';
 import { OverlayPresence } from '@/components/ui/OverlayPresence';
 import { PictureViewer } from '@/components/ui/PictureViewer';
+import { Tap } from '@/components/ui/Tap';
 import { RADIUS, SPACE, TABULAR, TYPE } from '@/components/ui/tokens';
 import { photoKey } from '@/lib/classifieds/listing';
 import { COLORS } from '@/lib/config/palette';
@@ -49,9 +50,8 @@ export function ListingGallery({ photos }: { photos: readonly string[] }) {
             }
           >
             {photos.map((photo, position) => (
-              <Pressable
+              <Tap
                 key={photoKey(photo)}
-                accessibilityRole="button"
                 accessibilityLabel={`Открыть фото ${position + 1} на весь экран`}
                 onPress={() => {
                   select(position);
@@ -63,7 +63,7 @@ export function ListingGallery({ photos }: { photos: readonly string[] }) {
                 style={{ width, height: width }}
               >
                 <ListingPhoto photo={photo} />
-              </Pressable>
+              </Tap>
             ))}
           </ScrollView>
         ) : null}
@@ -76,6 +76,7 @@ export function ListingGallery({ photos }: { photos: readonly string[] }) {
           <IconButton
             icon="back"
             label="Предыдущее фото"
+            quick
             disabled={index === 0}
             onPress={() => select(index - 1)}
           />
@@ -87,6 +88,7 @@ export function ListingGallery({ photos }: { photos: readonly string[] }) {
           <IconButton
             icon="forward"
             label="Следующее фото"
+            quick
             disabled={index === photos.length - 1}
             onPress={() => select(index + 1)}
           />

@@ -1,6 +1,5 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import {
-  Pressable,
   StyleSheet,
   Text,
   View,
@@ -128,10 +127,8 @@ export function PhotoFields(props: PhotoFieldsProps) {
               <Text maxFontSizeMultiplier={1.2} style={sheet.badge}>
                 {place === 0 ? 'Обложка' : place + 1}
               </Text>
-              <Pressable
-                accessibilityRole="button"
+              <Tap
                 accessibilityLabel={`Убрать фото ${index + 1}`}
-                accessibilityState={{ disabled: busy || !!drag }}
                 disabled={busy || !!drag}
                 onPress={() => remove(photo)}
                 style={sheet.remove}
@@ -139,7 +136,7 @@ export function PhotoFields(props: PhotoFieldsProps) {
                 <View style={sheet.cross}>
                   <Icon name="close" size={14} />
                 </View>
-              </Pressable>
+              </Tap>
             </View>
           );
         })}

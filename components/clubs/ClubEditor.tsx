@@ -1,5 +1,5 @@
 import { useRouter } from 'expo-router';
-import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { StyleSheet, Text, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { useStore } from 'zustand';
 
@@ -8,6 +8,7 @@ import { useLeadOnWhen } from '@/components/header/useLeadOn';
 import { styles } from '@/components/ui/accountStyles';
 import { ErrorText } from '@/components/ui/ErrorText';
 import { KeyboardDoneBar, KeyboardForm } from '@/components/ui/keyboard';
+import { Tap } from '@/components/ui/Tap';
 import { OPACITY, PAGE, SPACE, TYPE } from '@/components/ui/tokens';
 import { useLeaveQuestion } from '@/components/ui/useLeaveQuestion';
 import { createClubEditor, isClubChanged, type ClubEditorStore } from '@/lib/clubs/clubEditor';
@@ -62,10 +63,8 @@ function Picture({ editor, disabled }: { editor: ClubEditorStore; disabled: bool
   const { club, form, photo } = useStore(editor.store);
   return (
     <View style={sheet.picture}>
-      <Pressable
-        accessibilityRole="button"
+      <Tap
         accessibilityLabel="Выбрать аватар клуба"
-        accessibilityState={{ disabled }}
         disabled={disabled}
         onPress={() => void editor.pickPhoto()}
         style={({ pressed }) => [sheet.pick, pressed && { opacity: OPACITY.pressed }]}
@@ -79,7 +78,7 @@ function Picture({ editor, disabled }: { editor: ClubEditorStore; disabled: bool
         <Text style={sheet.link}>
           {photo || club?.avatar_path ? 'Изменить фото' : 'Добавить фото клуба'}
         </Text>
-      </Pressable>
+      </Tap>
       {photo && !disabled ? (
         <ClubButton onPress={editor.dropPhoto}>Отменить выбор фото</ClubButton>
       ) : null}

@@ -1,10 +1,11 @@
-import { Pressable, StyleSheet, View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import { Button } from '@/components/ui/Button';
 import { ErrorText } from '@/components/ui/ErrorText';
 import { ui } from '@/components/ui/filterStyles';
 import { OverlayModal } from '@/components/ui/OverlayModal';
+import { Tap } from '@/components/ui/Tap';
 import { SPACE } from '@/components/ui/tokens';
 import type { ClubMember } from '@/lib/clubs/clubApi';
 import { CLUB_ROLES } from '@/lib/clubs/clubLabels';
@@ -73,8 +74,7 @@ export function ClubMemberActions({
   return (
     <OverlayModal onRequestClose={onClose} backdropColor="#0009">
       <View style={ui.modal}>
-        <Pressable
-          accessibilityRole="button"
+        <Tap
           accessibilityLabel="Закрыть действия"
           onPress={onClose}
           style={StyleSheet.absoluteFill}

@@ -1,4 +1,4 @@
-import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { StyleSheet, Text, View } from 'react-native';
 
 import { Avatar } from '@/components/ui/Avatar';
 import { Icon } from '@/components/ui/Icon';
@@ -57,16 +57,14 @@ export function ClubMemberRow({
         ) : null}
       </Tap>
       {onMenu ? (
-        <Pressable
-          accessibilityRole="button"
+        <Tap
           accessibilityLabel={`Действия: ${person.name}`}
-          accessibilityState={{ disabled }}
           disabled={disabled}
           onPress={onMenu}
           style={({ pressed }) => [sheet.menu, pressed && { opacity: OPACITY.pressed }]}
         >
           <Text style={TYPE.section}>⋯</Text>
-        </Pressable>
+        </Tap>
       ) : null}
     </View>
   );

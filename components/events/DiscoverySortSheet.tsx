@@ -1,10 +1,11 @@
-import { ActivityIndicator, Pressable, StyleSheet, Text, View } from 'react-native';
+import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
 
 import { ErrorText } from '@/components/ui/ErrorText';
 import { FilterSheet } from '@/components/ui/FilterSheet';
 import { ui } from '@/components/ui/filterStyles';
 import { Icon } from '@/components/ui/Icon';
 import { ListPanel } from '@/components/ui/ListRow';
+import { Tap } from '@/components/ui/Tap';
 import { OPACITY, SPACE, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
 import { sortLabels } from '@/lib/events/discoveryFilters';
@@ -67,10 +68,10 @@ interface SortRowProps {
 
 function SortRow({ label, hint, selected, locating, onPress }: SortRowProps) {
   return (
-    <Pressable
+    <Tap
       accessibilityRole="radio"
       accessibilityLabel={label}
-      accessibilityState={{ checked: selected, disabled: locating, busy: locating }}
+      accessibilityState={{ checked: selected, busy: locating }}
       aria-checked={selected}
       disabled={locating}
       onPress={onPress}
@@ -85,7 +86,7 @@ function SortRow({ label, hint, selected, locating, onPress }: SortRowProps) {
       ) : selected ? (
         <Icon name="check" size={22} color={COLORS.accent} />
       ) : null}
-    </Pressable>
+    </Tap>
   );
 }
 

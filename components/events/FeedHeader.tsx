@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { StyleSheet, Text, View } from 'react-native';
 
 import { Action } from '@/components/ui/Action';
 import { ErrorText } from '@/components/ui/ErrorText';
@@ -92,16 +92,15 @@ function SyncRow({ feed: { home } }: { feed: DiscoveryFeed }) {
   return (
     <>
       {pendingSync || syncError ? (
-        <Pressable
-          accessibilityRole="button"
+        <Tap
           accessibilityLabel="Повторить синхронизацию места катания"
-          accessibilityState={{ disabled: syncing, busy: syncing }}
+          accessibilityState={{ busy: syncing }}
           disabled={syncing}
           onPress={() => void retryHomeAreaSync()}
           style={({ pressed }) => pressed && sheet.pressed}
         >
           <Row icon="refresh" text={text} />
-        </Pressable>
+        </Tap>
       ) : null}
       <ErrorText text={storageError} />
     </>
@@ -125,10 +124,8 @@ function SearchRow({ feed, onOpen }: FeedHeaderProps) {
   return (
     <View style={sheet.search}>
       <View style={sheet.field}>
-        <Pressable
-          accessibilityRole="button"
+        <Tap
           accessibilityLabel="Открыть поиск событий"
-          accessibilityState={{ disabled: !isHydrated }}
           disabled={!isHydrated}
           onPress={() => onOpen('search')}
           style={({ pressed }) => [sheet.query, pressed && sheet.pressed]}
@@ -137,7 +134,7 @@ function SearchRow({ feed, onOpen }: FeedHeaderProps) {
           <Text numberOfLines={1} style={[sheet.queryText, query !== '' && sheet.typed]}>
             {query || 'Город, регион или событие'}
           </Text>
-        </Pressable>
+        </Tap>
         {query ? (
           <IconButton
             icon="close"
@@ -182,17 +179,15 @@ function CountRow({ feed, onOpen }: FeedHeaderProps) {
       <Text accessibilityLiveRegion="polite" style={sheet.countText}>
         {countText(feed)}
       </Text>
-      <Pressable
-        accessibilityRole="button"
+      <Tap
         accessibilityLabel="Выбрать сортировку событий"
-        accessibilityState={{ disabled: !feed.isHydrated }}
         disabled={!feed.isHydrated}
         onPress={() => onOpen('sort')}
         style={({ pressed }) => [sheet.sort, pressed && sheet.pressed]}
       >
         <Text style={sheet.sortText}>{isLatest ? 'Недавние по дате' : sortLabels[sort]}</Text>
         <Icon name="expand" size={18} color={COLORS.textSecondary} />
-      </Pressable>
+      </Tap>
     </View>
   );
 }

@@ -1,8 +1,8 @@
 import { router } from 'expo-router';
-import { Pressable } from 'react-native';
 
 import { CatalogUpdateNotice } from '@/components/catalogs/CatalogUpdateNotice';
 import { Notice } from '@/components/ui/Notice';
+import { Tap } from '@/components/ui/Tap';
 
 import type { DiscoveryFeed } from './useDiscoveryFeed';
 
@@ -13,12 +13,12 @@ export function FeedNotices({ feed }: { feed: DiscoveryFeed }) {
     <>
       <CatalogUpdateNotice kind="races" inline />
       {error ? (
-        <Pressable accessibilityRole="button" onPress={() => void feed.refresh()}>
+        <Tap onPress={() => void feed.refresh()}>
           <Notice icon="offline" tone="warning" text={`${error} Повторить`} />
-        </Pressable>
+        </Tap>
       ) : null}
       {filters.friends && !identity ? (
-        <Pressable accessibilityRole="button" onPress={() => router.push('/(auth)/login')}>
+        <Tap onPress={() => router.push('/(auth)/login')}>
           <Notice
             icon="riders"
             text={
@@ -27,7 +27,7 @@ export function FeedNotices({ feed }: { feed: DiscoveryFeed }) {
                 : 'Войдите, чтобы видеть события друзей.'
             }
           />
-        </Pressable>
+        </Tap>
       ) : null}
     </>
   );

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { ActivityIndicator, Pressable, Text, TextInput, View } from 'react-native';
+import { ActivityIndicator, Text, TextInput, View } from 'react-native';
 
 import { LocationField } from '@/components/search/LocationField';
 import { SearchAreaField } from '@/components/search/SearchAreaField';
@@ -8,6 +8,7 @@ import { Choices } from '@/components/ui/Choices';
 import { ErrorText } from '@/components/ui/ErrorText';
 import { ui } from '@/components/ui/filterStyles';
 import { Icon } from '@/components/ui/Icon';
+import { Tap } from '@/components/ui/Tap';
 import { COLORS } from '@/lib/config/palette';
 import type { DiscoveryFilters } from '@/lib/events/discoveryItem';
 import type { useMapLocation } from '@/lib/map/useMapLocation';
@@ -99,10 +100,9 @@ function NearbyFilter({
   return (
     <>
       <Text style={ui.label}>Искать рядом с</Text>
-      <Pressable
-        accessibilityRole="button"
+      <Tap
         accessibilityLabel="Определить мою позицию"
-        accessibilityState={{ disabled: locating, busy: locating }}
+        accessibilityState={{ busy: locating }}
         disabled={locating}
         onPress={() => void locate()}
         style={ui.locationButton}
@@ -113,7 +113,7 @@ function NearbyFilter({
           <Icon name="north" size={20} color={COLORS.accent} />
         )}
         <Text style={ui.text}>{locating ? 'Определяем позицию…' : 'Моя позиция'}</Text>
-      </Pressable>
+      </Tap>
       <LocationField
         label="Или точка на карте"
         description="Можно искать вокруг дачи или места поездки."

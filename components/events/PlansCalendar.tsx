@@ -1,6 +1,6 @@
 import { router } from 'expo-router';
 import { useState } from 'react';
-import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { StyleSheet, Text, View } from 'react-native';
 
 import { Action } from '@/components/ui/Action';
 import { Button } from '@/components/ui/Button';
@@ -9,6 +9,7 @@ import { ErrorText } from '@/components/ui/ErrorText';
 import { EventCalendar } from '@/components/ui/EventCalendar';
 import { FilterSheet } from '@/components/ui/FilterSheet';
 import { ui } from '@/components/ui/filterStyles';
+import { Tap } from '@/components/ui/Tap';
 import { RADIUS, SPACE, TYPE } from '@/components/ui/tokens';
 import type { AccountIdentity } from '@/lib/account/identity';
 import { COLORS } from '@/lib/config/palette';
@@ -113,9 +114,9 @@ function Plans({ today, ...props }: PlansCalendarProps & { today: string }) {
         <Action title="Сегодня" onPress={() => jumpTo(today)} />
       </View>
       {error ? (
-        <Pressable accessibilityRole="button" onPress={onRetry}>
+        <Tap onPress={onRetry}>
           <ErrorText text={`${error} Повторить`} />
-        </Pressable>
+        </Tap>
       ) : null}
       {ofDay.map((plan) => (
         <View key={plan.key} style={sheet.plan}>

@@ -1,7 +1,8 @@
 import { useRouter } from 'expo-router';
-import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { StyleSheet, Text, View } from 'react-native';
 
 import { Skeleton } from '@/components/ui/Skeleton';
+import { Tap } from '@/components/ui/Tap';
 import { RADIUS, SPACE, TABULAR, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
 import type { MaintenanceItem } from '@/lib/garage/maintenanceItems';
@@ -38,8 +39,7 @@ export function OverviewBike({ row, isComing }: OverviewBikeProps) {
   const { motorcycle } = row;
   const { id, brand, model, is_primary: isPrimary } = motorcycle;
   return (
-    <Pressable
-      accessibilityRole="button"
+    <Tap
       accessibilityLabel={`Открыть гараж: ${motorcycleName(motorcycle)}`}
       onPress={() =>
         router.push({ pathname: '/garage-bike/[motorcycleId]', params: { motorcycleId: id } })
@@ -66,7 +66,7 @@ export function OverviewBike({ row, isComing }: OverviewBikeProps) {
         <Text style={sheet.open}>Открыть мотоцикл</Text>
         <Text style={sheet.open}>↗</Text>
       </View>
-    </Pressable>
+    </Tap>
   );
 }
 

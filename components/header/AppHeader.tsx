@@ -1,7 +1,8 @@
-import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { StyleSheet, Text, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import type { IconName } from '@/components/ui/Icon';
+import { Tap } from '@/components/ui/Tap';
 import { SPACE, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
 
@@ -98,11 +99,9 @@ function ScreenAction({ text, icon, disabled = false, ...action }: HeaderAction)
     return icon ? <HeaderButton {...action} icon={icon} disabled={disabled} /> : null;
   }
   return (
-    <Pressable
-      accessibilityRole="button"
+    <Tap
       accessibilityLabel={label}
       accessibilityHint={hint}
-      accessibilityState={{ disabled }}
       disabled={disabled}
       onPress={onPress}
       style={({ pressed }) => [sheet.textAction, (pressed || disabled) && sheet.faint]}
@@ -110,7 +109,7 @@ function ScreenAction({ text, icon, disabled = false, ...action }: HeaderAction)
       <Text numberOfLines={1} adjustsFontSizeToFit style={sheet.actionText}>
         {text}
       </Text>
-    </Pressable>
+    </Tap>
   );
 }
 

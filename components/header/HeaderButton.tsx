@@ -1,7 +1,8 @@
-import { Pressable, StyleSheet } from 'react-native';
+import { StyleSheet } from 'react-native';
 
 import { CountBadge } from '@/components/ui/CountBadge';
 import { Icon, type IconName } from '@/components/ui/Icon';
+import { Tap } from '@/components/ui/Tap';
 import { TARGET } from '@/components/ui/tokens';
 import { useSpokenValue } from '@/components/ui/useSpokenValue';
 import { COLORS } from '@/lib/config/palette';
@@ -33,12 +34,11 @@ export function HeaderButton({
 }: HeaderButtonProps) {
   const spoken = useSpokenValue(value);
   return (
-    <Pressable
-      accessibilityRole="button"
+    <Tap
       accessibilityLabel={label}
       accessibilityHint={hint}
       {...spoken.props}
-      accessibilityState={{ disabled, selected }}
+      accessibilityState={{ selected }}
       disabled={disabled}
       onPress={onPress}
       style={({ pressed }) => [sheet.button, (pressed || disabled) && sheet.faint]}
@@ -46,7 +46,7 @@ export function HeaderButton({
       <Icon name={icon} color={selected ? COLORS.accent : undefined} filled={selected} />
       <CountBadge count={count} style={sheet.badge} />
       {spoken.text}
-    </Pressable>
+    </Tap>
   );
 }
 

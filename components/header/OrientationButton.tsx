@@ -1,8 +1,9 @@
 import { useEffect, useRef } from 'react';
-import { Pressable, StyleSheet } from 'react-native';
+import { StyleSheet } from 'react-native';
 import type { StyleProp, ViewStyle } from 'react-native';
 
 import { Icon } from '@/components/ui/Icon';
+import { Tap } from '@/components/ui/Tap';
 import { RADIUS, TARGET } from '@/components/ui/tokens';
 import { useSpokenValue } from '@/components/ui/useSpokenValue';
 import { COLORS } from '@/lib/config/palette';
@@ -44,12 +45,11 @@ export function OrientationButton({ style }: { style?: StyleProp<ViewStyle> }) {
   };
 
   return (
-    <Pressable
-      accessibilityRole="button"
+    <Tap
       accessibilityLabel={locked ? 'Включить автоповорот экрана' : 'Закрепить ориентацию экрана'}
       {...spoken.props}
       accessibilityHint={error ?? 'Положение экрана не меняет направление карты'}
-      accessibilityState={{ selected: locked, busy, disabled: busy }}
+      accessibilityState={{ selected: locked, busy }}
       aria-pressed={locked}
       disabled={busy}
       onPress={() => void toggle()}
@@ -60,7 +60,7 @@ export function OrientationButton({ style }: { style?: StyleProp<ViewStyle> }) {
         color={error ? COLORS.warning : locked ? COLORS.accent : COLORS.text}
       />
       {spoken.text}
-    </Pressable>
+    </Tap>
   );
 }
 

@@ -1,7 +1,8 @@
 import { router } from 'expo-router';
-import { ActivityIndicator, Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
+import { ActivityIndicator, ScrollView, StyleSheet, Text, View } from 'react-native';
 
 import { ErrorText } from '@/components/ui/ErrorText';
+import { Tap } from '@/components/ui/Tap';
 import { SPACE } from '@/components/ui/tokens';
 import { usePageEnd } from '@/components/ui/usePageEnd';
 import { COLORS } from '@/lib/config/palette';
@@ -115,9 +116,8 @@ function SavedWorkouts({ panel }: { panel: HealthPanel }) {
         <Text style={healthStyles.muted}>Выбранные тренировки появятся здесь после импорта.</Text>
       )}
       {saved.map(({ workout, routeState }) => (
-        <Pressable
+        <Tap
           key={workout.id}
-          accessibilityRole="button"
           accessibilityLabel={`Открыть тренировку ${workoutDay(workout.startedAt)}`}
           disabled={isBusy}
           onPress={() => router.push({ pathname: '/health/[id]', params: { id: workout.id } })}
@@ -128,7 +128,7 @@ function SavedWorkouts({ panel }: { panel: HealthPanel }) {
               {routeState === 'available' ? 'Маршрут сохранён' : 'Без маршрута'} · Открыть →
             </Text>
           </View>
-        </Pressable>
+        </Tap>
       ))}
       {saved.length === savedLimit && savedLimit < LONGEST_LIST ? (
         <HealthButton

@@ -1,7 +1,8 @@
-import { ActivityIndicator, Pressable, StyleSheet, Text, View } from 'react-native';
+import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
 import type { StyleProp, ViewStyle } from 'react-native';
 
 import { Icon, type IconName } from '@/components/ui/Icon';
+import { Tap } from '@/components/ui/Tap';
 import { OPACITY } from '@/components/ui/tokens';
 import { useSpokenValue } from '@/components/ui/useSpokenValue';
 import { COLORS } from '@/lib/config/palette';
@@ -45,11 +46,10 @@ export function MapButton({
 }: MapButtonProps) {
   const spoken = useSpokenValue(value);
   return (
-    <Pressable
-      accessibilityRole="button"
+    <Tap
       accessibilityLabel={label}
       {...spoken.props}
-      accessibilityState={{ selected, expanded, busy, disabled: busy }}
+      accessibilityState={{ selected, expanded, busy }}
       aria-pressed={selected}
       aria-expanded={expanded}
       aria-busy={busy}
@@ -75,7 +75,7 @@ export function MapButton({
         </Text>
       ) : null}
       {spoken.text}
-    </Pressable>
+    </Tap>
   );
 }
 

@@ -5,6 +5,7 @@ import { boundsAround } from '@/lib/geo/coordinate';
 
 import type { MapState, MapViewProps } from './mapProps';
 import { MapSizeContext } from './mapSizeContext';
+import { mapPress, noteMapTouch } from './mapTouch';
 import { useMissingStyle } from './useMissingStyle';
 
 /** The positions are pairs; the SDK only types them more loosely. */
@@ -19,6 +20,8 @@ export function MapView({
   ref,
   styleURL,
   scrollsPage = false,
+  onPress,
+  onTouchStart,
   onCameraChanged,
   onMapIdle,
   onDidFinishLoadingStyle,
@@ -48,6 +51,11 @@ export function MapView({
       {...(scrollsPage && TWO_FINGERS)}
       {...props}
       styleURL={styleURL}
+      onPress={mapPress(onPress)}
+      onTouchStart={(event) => {
+        noteMapTouch(event);
+        onTouchStart?.();
+      }}
       onDidFinishLoadingStyle={() => {
         noteStyle();
         onDidFinishLoadingStyle?.();

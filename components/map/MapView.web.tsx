@@ -13,6 +13,7 @@ import {
 import { StyleSheet, Text, View } from 'react-native';
 
 import { boundsAround } from '@/lib/geo/coordinate';
+import { takeTap } from '@/lib/platform/taps';
 
 import { basemapStyle, GROUND_PATTERN } from './basemapStyle';
 import { LAYER_MARKS } from './BrowserLayer';
@@ -129,6 +130,7 @@ export function MapView({
   const mapLoaded = useEffectEvent(() => events.onDidFinishLoadingMap?.());
   const failed = useEffectEvent(() => events.onMapLoadingError?.());
   const pressed = useEffectEvent((event: MapMouseEvent) => {
+    if (!takeTap({ nativeEvent: event.originalEvent })) return;
     if (!pressSources(event.target, pressTargets, event.point)) events.onPress?.(pointOf(event));
   });
   const heldDown = useEffectEvent((event: MapMouseEvent) => events.onLongPress?.(pointOf(event)));

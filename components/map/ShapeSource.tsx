@@ -3,6 +3,7 @@ import { useImperativeHandle, useRef, type ReactNode } from 'react';
 import { PixelRatio } from 'react-native';
 
 import type { ShapeSourceProps } from './mapProps';
+import { mapPress } from './mapTouch';
 import { SourceContext } from './sourceContext';
 
 const FINGER = { width: 44, height: 44 };
@@ -34,7 +35,7 @@ export function ShapeSource({
   const pixels = PixelRatio.get();
   const box = { width: hitbox.width * pixels, height: hitbox.height * pixels };
   return (
-    <Mapbox.ShapeSource ref={source} id={id} hitbox={box} onPress={onPress} {...props}>
+    <Mapbox.ShapeSource ref={source} id={id} hitbox={box} onPress={mapPress(onPress)} {...props}>
       <SourceLayers id={id}>{children}</SourceLayers>
     </Mapbox.ShapeSource>
   );

@@ -1,9 +1,10 @@
 import { useEffect, useRef, useState } from 'react';
-import { ActivityIndicator, Pressable, StyleSheet, Text, View } from 'react-native';
+import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
 
 import { Button } from '@/components/ui/Button';
 import { ErrorText } from '@/components/ui/ErrorText';
 import { Icon, type IconName } from '@/components/ui/Icon';
+import { Tap } from '@/components/ui/Tap';
 import { ACCENT_TINT, OPACITY, RADIUS, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
 import { failureText, WHILE_SUSPENDED } from '@/lib/backend/failureText';
 import { COLORS } from '@/lib/config/palette';
@@ -89,13 +90,12 @@ export function GeoVisibility() {
           const isChosen = value === audience;
           const isLocked = applying !== null && value !== 'off';
           return (
-            <Pressable
+            <Tap
               key={value}
               accessibilityRole="radio"
               accessibilityLabel={`${label}. ${detail}`}
               accessibilityState={{
                 checked: isChosen,
-                disabled: isLocked,
                 busy: applying === value,
               }}
               aria-checked={isChosen}
@@ -120,7 +120,7 @@ export function GeoVisibility() {
                   {isChosen ? <Icon name="check" size={16} /> : null}
                 </View>
               )}
-            </Pressable>
+            </Tap>
           );
         })}
       </View>

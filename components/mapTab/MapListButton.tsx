@@ -1,7 +1,8 @@
-import { ActivityIndicator, Pressable, StyleSheet, Text, View } from 'react-native';
+import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
 
 import { Icon } from '@/components/ui/Icon';
-import { OPACITY, SPACE, TYPE } from '@/components/ui/tokens';
+import { Tap } from '@/components/ui/Tap';
+import { SPACE, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
 import type { MapMode } from '@/lib/map/mapIntent';
 import { MAP_CONTROL_STYLE } from '@/components/map/mapControlStyle';
@@ -43,16 +44,11 @@ interface MapListButtonProps {
 export function MapListButton({ state, compact, low, onPress }: MapListButtonProps) {
   const spoken = useSpokenValue(`Объектов в этой области: ${state.count}`);
   return (
-    <Pressable
-      accessibilityRole="button"
+    <Tap
       accessibilityLabel="Показать список объектов на карте"
       {...spoken.props}
       onPress={onPress}
-      style={({ pressed }) => [
-        sheet.button,
-        low && sheet.low,
-        pressed && { opacity: OPACITY.pressed },
-      ]}
+      style={[sheet.button, low && sheet.low]}
     >
       <View style={sheet.icon}>
         {state.loading ? (
@@ -69,7 +65,7 @@ export function MapListButton({ state, compact, low, onPress }: MapListButtonPro
       </View>
       <Icon name="collapse" size={20} color={COLORS.textSecondary} />
       {spoken.text}
-    </Pressable>
+    </Tap>
   );
 }
 

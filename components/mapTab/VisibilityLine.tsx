@@ -1,8 +1,9 @@
-import { Pressable, StyleSheet, Text } from 'react-native';
+import { StyleSheet, Text } from 'react-native';
 
 import { MAP_CONTROL_STYLE } from '@/components/map/mapControlStyle';
 import { Icon } from '@/components/ui/Icon';
-import { OPACITY, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
+import { Tap } from '@/components/ui/Tap';
+import { SPACE, TARGET, TYPE } from '@/components/ui/tokens';
 import { useSpokenValue } from '@/components/ui/useSpokenValue';
 import { COLORS } from '@/lib/config/palette';
 
@@ -13,23 +14,18 @@ export function VisibilityLine({ onPress }: { onPress: () => void }) {
   const { text, isShown } = useVisibility();
   const spoken = useSpokenValue(text);
   return (
-    <Pressable
-      accessibilityRole="button"
+    <Tap
       accessibilityLabel="Изменить видимость моей позиции"
       {...spoken.props}
       onPress={onPress}
-      style={({ pressed }) => [
-        sheet.line,
-        isShown && sheet.shown,
-        pressed && { opacity: OPACITY.pressed },
-      ]}
+      style={[sheet.line, isShown && sheet.shown]}
     >
       <Icon name="shield" size={20} color={isShown ? COLORS.success : COLORS.textSecondary} />
       <Text maxFontSizeMultiplier={1.4} numberOfLines={1} style={sheet.text}>
         {text}
       </Text>
       {spoken.text}
-    </Pressable>
+    </Tap>
   );
 }
 

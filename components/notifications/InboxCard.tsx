@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
-import { Pressable, StyleSheet, View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 
+import { Tap } from '@/components/ui/Tap';
 import { OPACITY, RADIUS, SPACE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
 
@@ -16,17 +17,15 @@ interface InboxCardProps {
 /** The frame of everything that waits for the rider: one large button. */
 export function InboxCard({ label, artwork, children, disabled, onPress }: InboxCardProps) {
   return (
-    <Pressable
-      accessibilityRole="button"
+    <Tap
       accessibilityLabel={label}
-      accessibilityState={{ disabled }}
       disabled={disabled}
       onPress={onPress}
       style={({ pressed }) => [sheet.card, pressed && sheet.pressed]}
     >
       {artwork}
       <View style={sheet.texts}>{children}</View>
-    </Pressable>
+    </Tap>
   );
 }
 

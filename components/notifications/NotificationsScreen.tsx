@@ -1,11 +1,12 @@
 import { useFocusEffect, useNavigation } from 'expo-router';
 import { useCallback } from 'react';
-import { ActivityIndicator, FlatList, Pressable, StyleSheet, Text, View } from 'react-native';
+import { ActivityIndicator, FlatList, StyleSheet, Text, View } from 'react-native';
 
 import { ErrorText } from '@/components/ui/ErrorText';
 import { Icon } from '@/components/ui/Icon';
 import { PullToRefresh } from '@/components/ui/PullToRefresh';
 import { EmptyState } from '@/components/ui/StateMessage';
+import { Tap } from '@/components/ui/Tap';
 import { OPACITY, PAGE, SCREEN_EDGE, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
 import { usePageEnd } from '@/components/ui/usePageEnd';
 import { useSocialAuthIdentity } from '@/lib/account/identity';
@@ -153,17 +154,15 @@ function Inbox({ accountId }: { accountId: string }) {
 
 function SettingsButton({ disabled, onPress }: { disabled: boolean; onPress: () => void }) {
   return (
-    <Pressable
-      accessibilityRole="button"
+    <Tap
       accessibilityLabel="Настройки уведомлений"
-      accessibilityState={{ disabled }}
       disabled={disabled}
       onPress={onPress}
       style={({ pressed }) => [sheet.settings, pressed && { opacity: OPACITY.pressed }]}
     >
       <Icon name="settings" size={20} color={COLORS.textSecondary} />
       <Text style={sheet.settingsText}>Настройки</Text>
-    </Pressable>
+    </Tap>
   );
 }
 

@@ -1,7 +1,8 @@
-import { ActivityIndicator, Pressable, StyleSheet } from 'react-native';
+import { ActivityIndicator, StyleSheet } from 'react-native';
 import type { StyleProp, ViewStyle } from 'react-native';
 
 import { Icon } from '@/components/ui/Icon';
+import { Tap } from '@/components/ui/Tap';
 import { OPACITY, TARGET } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
 
@@ -20,10 +21,9 @@ export function BookmarkButton(props: BookmarkButtonProps) {
   const label = saved ? 'Убрать из сохранённых' : 'Сохранить место';
   const inert = saving || disabled;
   return (
-    <Pressable
-      accessibilityRole="button"
+    <Tap
       accessibilityLabel={placeName ? `${label}: ${placeName}` : label}
-      accessibilityState={{ selected: saved, disabled: inert, busy: saving }}
+      accessibilityState={{ selected: saved, busy: saving }}
       aria-pressed={saved}
       disabled={inert}
       onPress={onPress}
@@ -34,7 +34,7 @@ export function BookmarkButton(props: BookmarkButtonProps) {
       ) : (
         <Icon name="bookmark" color={saved ? COLORS.accent : COLORS.textSecondary} filled={saved} />
       )}
-    </Pressable>
+    </Tap>
   );
 }
 

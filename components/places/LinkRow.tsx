@@ -1,6 +1,7 @@
-import { Pressable, StyleSheet, Text } from 'react-native';
+import { StyleSheet, Text } from 'react-native';
 
 import { Icon } from '@/components/ui/Icon';
+import { Tap } from '@/components/ui/Tap';
 import { OPACITY, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
 
@@ -22,17 +23,16 @@ export function LinkRow({
   onPress,
 }: LinkRowProps) {
   return (
-    <Pressable
+    <Tap
       accessibilityRole="link"
       accessibilityLabel={label}
-      accessibilityState={{ disabled }}
       disabled={disabled}
       onPress={onPress}
       style={({ pressed }) => [sheet.row, pressed && { opacity: OPACITY.pressed }]}
     >
       <Text style={sheet.text}>{title}</Text>
       {arrow ? <Icon name="external" size={18} color={COLORS.accent} /> : null}
-    </Pressable>
+    </Tap>
   );
 }
 

@@ -1,5 +1,6 @@
-import { Pressable, ScrollView, StyleSheet, Text } from 'react-native';
+import { ScrollView, StyleSheet, Text } from 'react-native';
 
+import { Tap } from '@/components/ui/Tap';
 import { RADIUS, SCREEN_EDGE, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
 import { PLACE_CATEGORIES, PLACE_FILTERS, type PlaceFilter } from '@/lib/places/place';
@@ -25,9 +26,8 @@ export function PlaceCategoryFilters({ value, onChange }: PlaceCategoryFiltersPr
         const { label, shortLabel, color } = filter === 'all' ? ALL : PLACE_CATEGORIES[filter];
         const selected = filter === value;
         return (
-          <Pressable
+          <Tap
             key={filter}
-            accessibilityRole="button"
             accessibilityLabel={label}
             accessibilityState={{ selected }}
             aria-pressed={selected}
@@ -39,7 +39,7 @@ export function PlaceCategoryFilters({ value, onChange }: PlaceCategoryFiltersPr
             ]}
           >
             <Text style={[sheet.text, selected && { color }]}>{shortLabel}</Text>
-          </Pressable>
+          </Tap>
         );
       })}
     </ScrollView>

@@ -1,9 +1,10 @@
 import { useState } from 'react';
-import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { StyleSheet, Text, View } from 'react-native';
 
 import { Button } from '@/components/ui/Button';
 import { ListPanel } from '@/components/ui/ListRow';
 import { OverlayPresence } from '@/components/ui/OverlayPresence';
+import { Tap } from '@/components/ui/Tap';
 import { RADIUS, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
 import type { Place } from '@/lib/places/place';
@@ -28,9 +29,8 @@ export function PlaceLayouts({ place }: { place: Place }) {
       {layouts.length > 1 ? (
         <View style={sheet.wrap}>
           {layouts.map(({ id, name }) => (
-            <Pressable
+            <Tap
               key={id}
-              accessibilityRole="button"
               accessibilityLabel={name}
               accessibilityState={{ selected: id === layout.id }}
               aria-pressed={id === layout.id}
@@ -38,7 +38,7 @@ export function PlaceLayouts({ place }: { place: Place }) {
               style={[sheet.choice, id === layout.id && sheet.selected]}
             >
               <Text style={TYPE.body}>{name}</Text>
-            </Pressable>
+            </Tap>
           ))}
         </View>
       ) : null}

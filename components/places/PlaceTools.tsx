@@ -1,6 +1,7 @@
-import { ActivityIndicator, Pressable, StyleSheet, Text, View } from 'react-native';
+import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
 
 import { Icon, type IconName } from '@/components/ui/Icon';
+import { Tap } from '@/components/ui/Tap';
 import { OPACITY, RADIUS, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
 import { usePlacesStore } from '@/lib/places/placesStore';
@@ -51,10 +52,9 @@ interface ToolProps {
 function Tool({ label, text, icon, selected, busy = false, onPress }: ToolProps) {
   const color = selected ? COLORS.accent : COLORS.text;
   return (
-    <Pressable
-      accessibilityRole="button"
+    <Tap
       accessibilityLabel={label}
-      accessibilityState={{ selected, busy, disabled: busy }}
+      accessibilityState={{ selected, busy }}
       aria-pressed={selected}
       disabled={busy}
       onPress={onPress}
@@ -72,7 +72,7 @@ function Tool({ label, text, icon, selected, busy = false, onPress }: ToolProps)
       <Text numberOfLines={1} style={[sheet.text, { color }]}>
         {text}
       </Text>
-    </Pressable>
+    </Tap>
   );
 }
 

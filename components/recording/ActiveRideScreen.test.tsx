@@ -25,9 +25,9 @@ async function open(): Promise<void> {
   render(<ActiveRideScreen />);
   await act(settle);
 }
-const press = (name: string) =>
+const press = (name: string, finger?: object) =>
   act(async () => {
-    fireEvent.press(screen.getByRole('button', { name }));
+    fireEvent.press(screen.getByRole('button', { name }), finger);
     await settle();
   });
 async function hold(name: string): Promise<void> {
@@ -80,12 +80,13 @@ test('a press that bounces pauses once, and the clock never runs back', async ()
   await app.session().startSession();
   await open();
   await act(() => anna.ride(20));
-  await press('Пауза');
-  await act(async () => passTime(400));
-  await press('Продолжить');
+  const finger = { nativeEvent: { pageX: 60, pageY: 700 } };
+  await press('Пауза', finger);
+  await act(async () => passTime(350));
+  await press('Продолжить', finger);
   screen.getByText('● На паузе');
   await act(async () => passTime(60_000));
-  await press('Продолжить');
+  await press('Продолжить', finger);
   await act(async () => passTime(10_000));
   screen.getByLabelText('Время записи: 0:20');
   await act(() => anna.ride(5));

@@ -1,4 +1,4 @@
-import { ActivityIndicator, Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
+import { ActivityIndicator, ScrollView, StyleSheet, Text, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import { MAP_CONTROL_STYLE } from '@/components/map/mapControlStyle';
@@ -6,6 +6,7 @@ import { ProfileButton } from '@/components/header/ProfileButton';
 import { ErrorText } from '@/components/ui/ErrorText';
 import { FitText } from '@/components/ui/FitText';
 import { Icon } from '@/components/ui/Icon';
+import { Tap } from '@/components/ui/Tap';
 import { OPACITY, RADIUS, SCREEN_EDGE, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
 import { useSpokenValue } from '@/components/ui/useSpokenValue';
 import { useSocialAuthIdentity } from '@/lib/account/identity';
@@ -108,10 +109,9 @@ function Go({ accountId }: { accountId: string | null }) {
           )}
           <ErrorText tone="warning" text={ride.error} />
         </ScrollView>
-        <Pressable
-          accessibilityRole="button"
+        <Tap
           accessibilityLabel={title}
-          accessibilityState={{ disabled: ride.busy, busy: ride.busy }}
+          accessibilityState={{ busy: ride.busy }}
           disabled={ride.busy}
           onPress={() => void ride.start()}
           style={({ pressed }) => [
@@ -125,7 +125,7 @@ function Go({ accountId }: { accountId: string | null }) {
           ) : (
             <FitText style={sheet.startText}>{title}</FitText>
           )}
-        </Pressable>
+        </Tap>
       </View>
       <RideParticipantsSheet />
       <RideMotorcyclePicker
@@ -150,12 +150,11 @@ interface MotorcycleRowProps {
 function MotorcycleRow({ name, isChosen, onPress }: MotorcycleRowProps) {
   const spoken = useSpokenValue(name);
   return (
-    <Pressable
-      accessibilityRole="button"
+    <Tap
       accessibilityLabel="Выбрать мотоцикл из гаража"
       {...spoken.props}
       onPress={onPress}
-      style={({ pressed }) => [sheet.motorcycle, pressed && sheet.pressed]}
+      style={sheet.motorcycle}
     >
       <Icon name="motorcycle" color={COLORS.textSecondary} />
       <View style={sheet.motorcycleText}>
@@ -166,7 +165,7 @@ function MotorcycleRow({ name, isChosen, onPress }: MotorcycleRowProps) {
       </View>
       <Text style={sheet.change}>{isChosen ? 'Изменить ›' : 'Выбрать ›'}</Text>
       {spoken.text}
-    </Pressable>
+    </Tap>
   );
 }
 

@@ -1,6 +1,7 @@
-import { Animated, Pressable, StyleSheet, type StyleProp, type ViewStyle } from 'react-native';
+import { Animated, StyleSheet, type StyleProp, type ViewStyle } from 'react-native';
 
 import { FitText } from '@/components/ui/FitText';
+import { Tap } from '@/components/ui/Tap';
 import { RADIUS, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
 import { showAlert } from '@/lib/platform/alerts';
@@ -50,11 +51,9 @@ export function HoldButton({
   const textColor = outlined ? color : COLORS.text;
   const hint = held ? 'Держите…' : compact ? 'Держать 1 с' : 'Удерживайте 1 секунду';
   return (
-    <Pressable
-      accessibilityRole="button"
+    <Tap
       accessibilityLabel={title}
       accessibilityHint="Удерживайте одну секунду"
-      accessibilityState={{ disabled }}
       accessibilityActions={[{ name: 'activate', label: title }]}
       {...hold.props}
       style={[
@@ -78,7 +77,7 @@ export function HoldButton({
         </FitText>
       )}
       <Animated.View style={[sheet.progress, { transform: [{ scaleX: progress }] }]} />
-    </Pressable>
+    </Tap>
   );
 }
 

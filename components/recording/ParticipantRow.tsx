@@ -1,7 +1,8 @@
-import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { StyleSheet, Text, View } from 'react-native';
 
 import { Avatar } from '@/components/ui/Avatar';
 import { Icon } from '@/components/ui/Icon';
+import { Tap } from '@/components/ui/Tap';
 import { OPACITY, SPACE, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
 import type { GroupMember } from '@/lib/recording/groups';
@@ -19,7 +20,7 @@ export function ParticipantRow({ member, isSelf, status, onPress }: ParticipantR
   const parts = status.split(' · ');
   const position = parts.pop();
   return (
-    <Pressable
+    <Tap
       accessibilityRole={onPress ? 'button' : undefined}
       accessibilityLabel={onPress && `Показать на карте: ${member.name}`}
       accessibilityHint={onPress && status}
@@ -37,7 +38,7 @@ export function ParticipantRow({ member, isSelf, status, onPress }: ParticipantR
         <Text style={TYPE.caption}>{position}</Text>
       </View>
       {onPress ? <Icon name="outward" size={20} color={COLORS.accent} /> : null}
-    </Pressable>
+    </Tap>
   );
 }
 

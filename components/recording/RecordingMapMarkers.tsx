@@ -1,6 +1,7 @@
-import { Pressable, StyleSheet, Text } from 'react-native';
+import { StyleSheet, Text } from 'react-native';
 
 import { MarkerView } from '@/components/map/MarkerView';
+import { Tap } from '@/components/ui/Tap';
 import { RADIUS, TARGET, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
 import type { Coordinate } from '@/lib/geo/coordinate';
@@ -66,8 +67,7 @@ interface MapLabelProps {
 function MapLabel({ coordinate, label, text, urgent = false, onPress }: MapLabelProps) {
   return (
     <MarkerView coordinate={coordinate} allowOverlap allowOverlapWithPuck>
-      <Pressable
-        accessibilityRole="button"
+      <Tap
         accessibilityLabel={label}
         onPress={onPress}
         style={[sheet.label, urgent && sheet.urgent]}
@@ -75,7 +75,7 @@ function MapLabel({ coordinate, label, text, urgent = false, onPress }: MapLabel
         <Text numberOfLines={1} style={[TYPE.strong, urgent && sheet.urgentText]}>
           {text}
         </Text>
-      </Pressable>
+      </Tap>
     </MarkerView>
   );
 }

@@ -1,4 +1,4 @@
-import { Pressable, ScrollView, StyleSheet, Text, View, type ViewStyle } from 'react-native';
+import { ScrollView, StyleSheet, Text, View, type ViewStyle } from 'react-native';
 
 import { MapFailure } from '@/components/map/MapFailure';
 import type { MapLoading } from '@/components/map/useMapLoading';
@@ -48,8 +48,7 @@ export function RecordingMapNotes({ loading, notes, group, style }: RecordingMap
 /** A word from the map, until it is tapped away. */
 function MapMessage({ text, onClose }: MapNote) {
   return (
-    <Pressable
-      accessibilityRole="button"
+    <Tap
       accessibilityLabel="Закрыть сообщение карты"
       accessibilityHint={text}
       accessibilityLiveRegion="polite"
@@ -57,7 +56,7 @@ function MapMessage({ text, onClose }: MapNote) {
       style={sheet.message}
     >
       <Text style={TYPE.body}>{`${text} ×`}</Text>
-    </Pressable>
+    </Tap>
   );
 }
 

@@ -1,6 +1,6 @@
 import { router, useSegments } from 'expo-router';
 import { useRef, useState } from 'react';
-import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { StyleSheet, Text, View } from 'react-native';
 
 import { DiagnosticShareButton } from '@/components/account/DiagnosticShareButton';
 import { Button } from '@/components/ui/Button';
@@ -127,15 +127,13 @@ export function RecoveryActions({ owner, sessionId }: { owner: string; sessionId
         }
         style={sheet.finish}
       />
-      <Pressable
-        accessibilityRole="button"
-        accessibilityState={{ disabled }}
+      <Tap
         disabled={disabled}
         onPress={close}
         style={({ pressed }) => [sheet.quiet, pressed && sheet.pressed]}
       >
         <Text style={sheet.quietText}>Решу позже</Text>
-      </Pressable>
+      </Tap>
     </View>
   );
 

@@ -2,7 +2,6 @@ import { useEffect, useRef, useState } from 'react';
 import {
   Animated,
   Platform,
-  Pressable,
   ScrollView,
   StyleSheet,
   Text,
@@ -12,6 +11,7 @@ import {
 } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
+import { Tap } from '@/components/ui/Tap';
 import { RADIUS, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
 import { useReducedMotion } from '@/components/ui/useReducedMotion';
 import { COLORS } from '@/lib/config/palette';
@@ -117,8 +117,7 @@ export function RidePanelBelow({
   return (
     <View style={[sheet.panel, { paddingBottom: spaceBelow }]}>
       <View {...figuresDrag} onLayout={onDragAreaLayout} style={[sheet.dragArea, DRAGGED]}>
-        <Pressable
-          accessibilityRole="button"
+        <Tap
           accessibilityLabel={expanded ? 'Свернуть панель' : 'Развернуть статистику заезда'}
           accessibilityHint="Также можно потянуть панель вверх или вниз"
           accessibilityState={{ expanded }}
@@ -130,7 +129,7 @@ export function RidePanelBelow({
         >
           <View style={sheet.grip} />
           <Text style={sheet.handleText}>{expanded ? 'Свернуть ⌄' : 'Статистика заезда ⌃'}</Text>
-        </Pressable>
+        </Tap>
         <View style={sheet.figures}>
           <Metric label="Время записи" value={formatRideTime(elapsed)} />
           <Metric label="Расстояние" value={`${formatRideKilometres(distance)} км`} />

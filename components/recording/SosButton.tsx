@@ -1,4 +1,4 @@
-import { Animated, Pressable, StyleSheet, Text } from 'react-native';
+import { Animated, StyleSheet, Text } from 'react-native';
 
 import { MAP_CONTROL_STYLE } from '@/components/map/mapControlStyle';
 import { Tap } from '@/components/ui/Tap';
@@ -26,11 +26,9 @@ export function SosButton({ disabled, compact, onConfirm }: SosButtonProps) {
   });
   const color = compact ? COLORS.danger : COLORS.background;
   return (
-    <Pressable
-      accessibilityRole="button"
+    <Tap
       accessibilityLabel="Отправить SOS"
       accessibilityHint="Удерживайте полторы секунды, затем подтвердите отправку"
-      accessibilityState={{ disabled }}
       accessibilityActions={[{ name: 'activate', label: 'Подтвердить отправку SOS' }]}
       {...props}
       style={[
@@ -49,7 +47,7 @@ export function SosButton({ disabled, compact, onConfirm }: SosButtonProps) {
       <Animated.View
         style={[sheet.progress, { backgroundColor: color, transform: [{ scaleX: progress }] }]}
       />
-    </Pressable>
+    </Tap>
   );
 }
 

@@ -4,15 +4,10 @@ import { Animated, Easing, type GestureResponderEvent } from 'react-native';
 import { MOTION } from '@/components/ui/tokens';
 import { useReducedMotion } from '@/components/ui/useReducedMotion';
 import { after } from '@/lib/platform/clock';
+import { isTouch } from '@/lib/platform/taps';
 
 /** A hand in a glove on a running motorcycle doesn't keep still. */
 const DRIFT = 40;
-
-/** Keyboards and assistive tools press too, but they have no finger on the button. */
-function isTouch({ nativeEvent }: GestureResponderEvent): boolean {
-  const { detail, pageX } = nativeEvent as { detail?: number; pageX?: number };
-  return detail === undefined ? pageX !== undefined : detail > 0;
-}
 
 interface HoldOptions {
   ms: number;

@@ -1,11 +1,10 @@
 import { router } from 'expo-router';
-import { useRef, useState } from 'react';
+import { useState } from 'react';
 
 import { useLeadOn } from '@/components/header/useLeadOn';
-import { BOUNCE_MS } from '@/components/ui/useOneAtATime';
+import { useOneAtATime } from '@/components/ui/useOneAtATime';
 import type { AccountIdentity } from '@/lib/account/identity';
 import { showAlert } from '@/lib/platform/alerts';
-import { steadyTime } from '@/lib/platform/clock';
 import { rememberPanel } from '@/lib/recording/panelMemory';
 import { useSessionStore } from '@/lib/stores/sessionStore';
 
@@ -17,56 +16,50 @@ export function useRideCommands(identity: AccountIdentity, sessionId: string | n
   const [finishing, setFinishing] = useState(false);
   const [resuming, setResuming] = useState(false);
   const leadOn = useLeadOn();
-  /** A second press can come before the first one has been drawn. */
-  const inFlight = useRef(false);
-  const toggledAt = useRef(-Infinity);
+  const { run } = useOneAtATime();
 
-  const togglePause = async () => {
-    const isCurrent = whileRide(identity, sessionId);
-    if (inFlight.current || !isCurrent()) return;
-    if (steadyTime() - toggledAt.current < BOUNCE_MS) return;
-    inFlight.current = true;
-    setResuming(true);
-    const { isPaused, pauseSession, resumeSession } = useSessionStore.getState();
-    try {
-      if (isPaused) await resumeSession();
-      else pauseSession();
-      const now = useSessionStore.getState();
-      if (isPaused && isCurrent() && now.isRecording && now.isPaused) showGpsStartFailure(true);
-    } catch {
-      if (isCurrent()) showGpsStartFailure(true);
-    }
-    if (useSessionStore.getState().isPaused !== isPaused) toggledAt.current = steadyTime();
-    inFlight.current = false;
-    setResuming(false);
-  };
+  const togglePause = () =>
+    run(async () => {
+      const isCurrent = whileRide(identity, sessionId);
+      if (!isCurrent()) return;
+      setResuming(true);
+      const { isPaused, pauseSession, resumeSession } = useSessionStore.getState();
+      try {
+        if (isPaused) await resumeSession();
+        else pauseSession();
+        const now = useSessionStore.getState();
+        if (isPaused && isCurrent() && now.isRecording && now.isPaused) showGpsStartFailure(true);
+      } catch {
+        if (isCurrent()) showGpsStartFailure(true);
+      }
+      setResuming(false);
+    });
 
-  const finish = async () => {
-    const isCurrent = whileRide(identity, sessionId);
-    if (inFlight.current || !isCurrent()) return;
-    inFlight.current = true;
-    setFinishing(true);
-    try {
-      const finishedId = await useSessionStore.getState().stopSession();
-      if (finishedId && isCurrent()) {
-        rememberPanel(finishedId, false);
-        leadOn(() => router.replace(`/session/${finishedId}`));
+  const finish = () =>
+    run(async () => {
+      const isCurrent = whileRide(identity, sessionId);
+      if (!isCurrent()) return;
+      setFinishing(true);
+      try {
+        const finishedId = await useSessionStore.getState().stopSession();
+        if (finishedId && isCurrent()) {
+          rememberPanel(finishedId, false);
+          leadOn(() => router.replace(`/session/${finishedId}`));
+        }
+      } catch {
+        if (isCurrent()) {
+          showAlert(
+            'Не удалось сохранить заезд',
+            'Не удалось подтвердить сохранение всех точек. Не закрывайте приложение и повторите завершение.',
+            [
+              { text: 'Понятно', style: 'cancel' },
+              { text: 'Повторить', onPress: () => void finish() },
+            ],
+          );
+        }
       }
-    } catch {
-      if (isCurrent()) {
-        showAlert(
-          'Не удалось сохранить заезд',
-          'Не удалось подтвердить сохранение всех точек. Не закрывайте приложение и повторите завершение.',
-          [
-            { text: 'Понятно', style: 'cancel' },
-            { text: 'Повторить', onPress: () => void finish() },
-          ],
-        );
-      }
-    }
-    inFlight.current = false;
-    setFinishing(false);
-  };
+      setFinishing(false);
+    });
 
   return { finishing, resuming, togglePause, finish };
 }

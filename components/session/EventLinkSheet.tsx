@@ -1,5 +1,5 @@
 import { useRef, useState } from 'react';
-import { ActivityIndicator, Pressable, StyleSheet, Text, type TextInput } from 'react-native';
+import { ActivityIndicator, StyleSheet, Text, type TextInput } from 'react-native';
 
 import { RideSheet } from '@/components/recording/RideSheet';
 import { Action } from '@/components/ui/Action';
@@ -114,8 +114,7 @@ export function EventLinkSheet(props: EventLinkSheetProps) {
         <ActivityIndicator color={COLORS.accent} />
       ) : null}
       {message ? (
-        <Pressable
-          accessibilityRole="button"
+        <Tap
           onPress={() => {
             setSaveFailed(false);
             void candidates.reload();
@@ -124,7 +123,7 @@ export function EventLinkSheet(props: EventLinkSheetProps) {
           <Text accessibilityLiveRegion="polite" style={sheet.message}>
             {message}
           </Text>
-        </Pressable>
+        </Tap>
       ) : null}
       {listed.slice(0, shown).map((candidate) => (
         <Tap

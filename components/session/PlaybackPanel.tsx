@@ -41,6 +41,7 @@ export function PlaybackPanel({ route, playback, onSeek, low, insets }: Playback
       <SpeedLegend maxSpeed={route.maxSpeed} hasUnknownSpeed={route.hasUnknownSpeed} />
       <View style={sheet.row}>
         <Tap
+          quick
           accessibilityLabel={playing ? 'Пауза' : 'Воспроизвести заезд'}
           onPress={toggle}
           style={[sheet.button, sheet.play]}
@@ -48,6 +49,7 @@ export function PlaybackPanel({ route, playback, onSeek, low, insets }: Playback
           <Icon name={playing ? 'pause' : 'play'} color={COLORS.text} />
         </Tap>
         <Tap
+          quick
           accessibilityLabel={`Скорость воспроизведения ${rate}x`}
           onPress={changeRate}
           style={sheet.button}

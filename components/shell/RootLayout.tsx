@@ -11,7 +11,6 @@ import { RecordingWidget } from '@/components/recording/RecordingWidget';
 import { AlertHost } from '@/components/ui/AlertHost';
 import { DatabaseNotice } from '@/components/ui/DatabaseNotice';
 import { KeyboardRoot } from '@/components/ui/keyboard';
-import { TapShield } from '@/components/ui/TapShield';
 import { useAuthStore } from '@/lib/signIn/authStore';
 import { getSocialAuthIdentity } from '@/lib/account/identity';
 import { appReview } from '@/lib/review/appReview';
@@ -123,7 +122,6 @@ export function RootLayout() {
           <RecordingRuntime />
           <RecordingWidget />
           <RecordingRecoverySheet />
-          <TapShield />
         </View>
       )}
       <AlertHost />

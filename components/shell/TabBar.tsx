@@ -1,11 +1,12 @@
 import type { BottomTabBarProps } from 'expo-router/js-tabs';
-import { Pressable, StyleSheet, View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import { GoButton } from '@/components/recording/GoButton';
 import { RecordingWidget } from '@/components/recording/RecordingWidget';
 import { FitText } from '@/components/ui/FitText';
 import { Icon } from '@/components/ui/Icon';
+import { Tap } from '@/components/ui/Tap';
 import { COLORS } from '@/lib/config/palette';
 import { sidebarLeftInset } from '@/lib/map/mapLayout';
 import { useOrientationState } from '@/lib/orientation/orientation';
@@ -84,7 +85,7 @@ function TabItem({
 }) {
   const color = selected ? COLORS.accent : COLORS.textSecondary;
   return (
-    <Pressable
+    <Tap
       accessibilityRole="tab"
       accessibilityLabel={tab.label}
       accessibilityState={{ selected }}
@@ -96,7 +97,7 @@ function TabItem({
       <FitText maxFontSizeMultiplier={1.15} minimumFontScale={0.8} style={[sheet.label, { color }]}>
         {tab.title}
       </FitText>
-    </Pressable>
+    </Tap>
   );
 }
 

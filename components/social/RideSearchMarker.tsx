@@ -1,8 +1,9 @@
 import { Image } from 'expo-image';
 import { useEffect, useState } from 'react';
-import { Animated, Pressable, StyleSheet, Text, View } from 'react-native';
+import { Animated, StyleSheet, Text, View } from 'react-native';
 
 import { MarkerView } from '@/components/map/MarkerView';
+import { Tap } from '@/components/ui/Tap';
 import { MOTION } from '@/components/ui/tokens';
 import { useReducedMotion } from '@/components/ui/useReducedMotion';
 import { mapCategoryColors, type MapItem } from '@/lib/map/mapItems';
@@ -43,8 +44,7 @@ export function RideSearchMarker({ item, onPress }: RideSearchMarkerProps) {
       };
   return (
     <MarkerView coordinate={coordinate} allowOverlap={false}>
-      <Pressable
-        accessibilityRole="button"
+      <Tap
         accessibilityLabel={`${title}: хочет кататься здесь`}
         onPress={onPress}
         style={sheet.button}
@@ -63,7 +63,7 @@ export function RideSearchMarker({ item, onPress }: RideSearchMarkerProps) {
             </Text>
           )}
         </View>
-      </Pressable>
+      </Tap>
     </MarkerView>
   );
 }

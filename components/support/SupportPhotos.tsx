@@ -1,6 +1,6 @@
 import { Image, type ImageSource } from 'expo-image';
 import { useEffect, useState } from 'react';
-import { ActivityIndicator, Pressable, StyleSheet, Text, View } from 'react-native';
+import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
 
 import { PictureViewer } from '@/components/ui/PictureViewer';
 import { Tap } from '@/components/ui/Tap';
@@ -48,8 +48,7 @@ export function ProtectedPhoto({
     );
   }
   return (
-    <Pressable
-      accessibilityRole="button"
+    <Tap
       accessibilityLabel="Открыть фото"
       disabled={!source}
       onPress={() => source && onOpen(source)}
@@ -65,7 +64,7 @@ export function ProtectedPhoto({
           style={StyleSheet.absoluteFill}
         />
       ) : null}
-    </Pressable>
+    </Tap>
   );
 }
 

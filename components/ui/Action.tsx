@@ -1,6 +1,7 @@
-import { Pressable, Text } from 'react-native';
+import { Text } from 'react-native';
 
 import { styles } from './accountStyles';
+import { Tap } from './Tap';
 import { OPACITY, TARGET } from './tokens';
 
 interface ActionProps {
@@ -19,10 +20,8 @@ export function Action({
   accessibilityLabel = title,
 }: ActionProps) {
   return (
-    <Pressable
-      accessibilityRole="button"
+    <Tap
       accessibilityLabel={accessibilityLabel}
-      accessibilityState={{ disabled }}
       disabled={disabled}
       onPress={onPress}
       style={({ pressed }) => ({
@@ -32,6 +31,6 @@ export function Action({
       })}
     >
       <Text style={styles.link}>{title}</Text>
-    </Pressable>
+    </Tap>
   );
 }

@@ -1,10 +1,11 @@
-import { Modal, Pressable, StyleSheet, Text, View } from 'react-native';
+import { Modal, StyleSheet, Text, View } from 'react-native';
 
 import { COLORS } from '@/lib/config/palette';
 import type { AlertButton } from '@/lib/platform/alerts.types';
 import { answerAlert, useAlertQueue, type OpenAlert } from '@/lib/platform/alertQueue';
 
 import { Button } from './Button';
+import { Tap } from './Tap';
 import { RADIUS, SPACE, TYPE } from './tokens';
 import { useCloseOnBack } from './useCloseOnBack';
 
@@ -32,8 +33,9 @@ export function AlertHost() {
   return (
     <Modal key={alert.id} transparent animationType="fade" onRequestClose={() => leave(alert)}>
       <View tabIndex={-1} style={sheet.screen}>
-        <Pressable
+        <Tap
           accessible={false}
+          accessibilityRole={undefined}
           tabIndex={-1}
           style={StyleSheet.absoluteFill}
           onPress={() => alert.cancelable && answerAlert(alert, null)}

@@ -1,9 +1,10 @@
-import { ActivityIndicator, Pressable, StyleSheet, Text, View } from 'react-native';
+import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
 import type { StyleProp, ViewStyle } from 'react-native';
 
 import { COLORS } from '@/lib/config/palette';
 
 import { Icon, type IconName } from './Icon';
+import { Tap } from './Tap';
 import { OPACITY, RADIUS, SPACE, TARGET, TYPE } from './tokens';
 import { unbroken } from './unbroken';
 
@@ -52,11 +53,10 @@ export function Button({
   const inert = busy || disabled;
   const color = TEXT_COLOR[kind];
   return (
-    <Pressable
-      accessibilityRole="button"
+    <Tap
       accessibilityLabel={accessibilityLabel}
       accessibilityHint={hint}
-      accessibilityState={{ disabled: inert, busy, expanded }}
+      accessibilityState={{ busy, expanded }}
       aria-busy={busy}
       aria-expanded={expanded}
       disabled={inert}
@@ -83,7 +83,7 @@ export function Button({
         </Text>
       </View>
       {endIcon ? <Icon name={endIcon} color={color} size={20} /> : null}
-    </Pressable>
+    </Tap>
   );
 }
 

@@ -53,6 +53,7 @@ export function EventCalendar({
         <IconButton
           icon="back"
           label="Предыдущий месяц"
+          quick
           disabled={disabled}
           onPress={() => turn(-1)}
         />
@@ -62,6 +63,7 @@ export function EventCalendar({
         <IconButton
           icon="forward"
           label="Следующий месяц"
+          quick
           disabled={disabled}
           onPress={() => turn(1)}
         />

@@ -1,8 +1,9 @@
-import { Pressable, StyleSheet, Text } from 'react-native';
+import { StyleSheet, Text } from 'react-native';
 
 import { COLORS } from '@/lib/config/palette';
 
 import { Icon, type IconName } from './Icon';
+import { Tap } from './Tap';
 import { OPACITY, RADIUS, SPACE, TARGET, TYPE } from './tokens';
 
 interface FilterButtonProps {
@@ -17,17 +18,15 @@ interface FilterButtonProps {
 /** Stands beside a search field and opens the filters of its list. */
 export function FilterButton({ label, count, onPress, disabled = false }: FilterButtonProps) {
   return (
-    <Pressable
-      accessibilityRole="button"
+    <Tap
       accessibilityLabel={label}
-      accessibilityState={{ disabled }}
       disabled={disabled}
       onPress={onPress}
       style={({ pressed }) => [sheet.button, count > 0 && sheet.active, pressed && sheet.pressed]}
     >
       <Icon name="filters" size={22} color={count ? COLORS.accent : COLORS.text} />
       {count ? <Text style={sheet.count}>{count}</Text> : null}
-    </Pressable>
+    </Tap>
   );
 }
 
@@ -45,10 +44,8 @@ interface FilterChipProps {
 export function FilterChip({ text, label, onPress, disabled = false, icon }: FilterChipProps) {
   if (!text) return null;
   return (
-    <Pressable
-      accessibilityRole="button"
+    <Tap
       accessibilityLabel={label}
-      accessibilityState={{ disabled }}
       disabled={disabled}
       onPress={onPress}
       style={({ pressed }) => [sheet.chip, pressed && sheet.pressed]}
@@ -58,7 +55,7 @@ export function FilterChip({ text, label, onPress, disabled = false, icon }: Fil
         {text}
       </Text>
       {icon ? null : <Icon name="close" size={16} color={COLORS.textSecondary} />}
-    </Pressable>
+    </Tap>
   );
 }
 

@@ -3,10 +3,10 @@ import { StyleSheet, type StyleProp, type ViewStyle } from 'react-native';
 import { COLORS } from '@/lib/config/palette';
 
 import { Icon, type IconName } from './Icon';
-import { Tap } from './Tap';
+import { Tap, type TapProps } from './Tap';
 import { TARGET } from './tokens';
 
-interface IconButtonProps {
+interface IconButtonProps extends Pick<TapProps, 'quick'> {
   /** Says what the icon alone can't. */
   label: string;
   icon: IconName;
@@ -26,12 +26,14 @@ export function IconButton({
   disabled = false,
   raised = false,
   color,
+  quick,
   style,
 }: IconButtonProps) {
   return (
     <Tap
       accessibilityLabel={label}
       disabled={disabled}
+      quick={quick}
       onPress={onPress}
       style={[sheet.button, raised && sheet.raised, style]}
     >

@@ -1,10 +1,11 @@
 import type { ReactNode } from 'react';
-import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { StyleSheet, Text, View } from 'react-native';
 
 import { COLORS } from '@/lib/config/palette';
 
 import { CountBadge } from './CountBadge';
 import { Icon, type IconName } from './Icon';
+import { Tap } from './Tap';
 import { OPACITY, RADIUS, SPACE, TYPE } from './tokens';
 
 interface ListRowProps {
@@ -43,14 +44,12 @@ export function ListRow({
 }: ListRowProps) {
   const color = tone === 'danger' ? COLORS.danger : COLORS.text;
   return (
-    <Pressable
-      accessibilityRole="button"
+    <Tap
       accessibilityLabel={accessibilityLabel}
       accessibilityHint={detail}
-      accessibilityState={{ disabled }}
       disabled={disabled}
       onPress={onPress}
-      style={sheet.row}
+      style={() => sheet.row}
     >
       {({ pressed }) => (
         <View
@@ -73,7 +72,7 @@ export function ListRow({
           ) : null}
         </View>
       )}
-    </Pressable>
+    </Tap>
   );
 }
 

@@ -141,6 +141,7 @@ export function PictureViewer({
               <IconButton
                 icon="back"
                 label="Предыдущее фото"
+                quick
                 disabled={index === 0}
                 onPress={() => turn(index - 1)}
               />
@@ -153,6 +154,7 @@ export function PictureViewer({
               <IconButton
                 icon="forward"
                 label="Следующее фото"
+                quick
                 disabled={index === pictures.length - 1}
                 onPress={() => turn(index + 1)}
               />
@@ -195,7 +197,13 @@ interface ZoomButtonProps {
 
 function ZoomButton({ text, label, disabled = false, onPress }: ZoomButtonProps) {
   return (
-    <Tap accessibilityLabel={label} disabled={disabled} onPress={onPress} style={sheet.button}>
+    <Tap
+      quick
+      accessibilityLabel={label}
+      disabled={disabled}
+      onPress={onPress}
+      style={sheet.button}
+    >
       <Text style={[TYPE.title, TABULAR]}>{text}</Text>
     </Tap>
   );

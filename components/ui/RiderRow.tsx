@@ -1,9 +1,10 @@
-import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { StyleSheet, Text, View } from 'react-native';
 
 import { COLORS } from '@/lib/config/palette';
 
 import { Avatar } from './Avatar';
 import { Icon } from './Icon';
+import { Tap } from './Tap';
 import { RADIUS, SPACE, TYPE } from './tokens';
 
 export interface RiderRowProps {
@@ -26,14 +27,13 @@ export function RiderRow({
 }: RiderRowProps) {
   const picks = selected !== undefined;
   return (
-    <Pressable
-      accessibilityRole="button"
+    <Tap
       accessibilityLabel={label}
-      accessibilityState={picks ? { disabled, selected } : { disabled }}
+      accessibilityState={{ selected }}
       aria-pressed={selected}
       disabled={disabled}
       onPress={onPress}
-      style={[sheet.row, selected && sheet.selected, disabled && sheet.disabled]}
+      style={[sheet.row, selected && sheet.selected]}
     >
       <Avatar uri={rider.avatar_url} name={rider.name} size={52} />
       <View style={sheet.texts}>
@@ -49,7 +49,7 @@ export function RiderRow({
       ) : (
         <Icon name="chevron" size={20} color={COLORS.textSecondary} />
       )}
-    </Pressable>
+    </Tap>
   );
 }
 
@@ -66,7 +66,6 @@ const sheet = StyleSheet.create({
     backgroundColor: COLORS.surface,
   },
   selected: { borderColor: COLORS.accent },
-  disabled: { opacity: 0.5 },
   texts: { flex: 1, gap: 2 },
   mark: {
     width: 32,

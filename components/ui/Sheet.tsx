@@ -1,5 +1,5 @@
 import type { ReactNode, Ref } from 'react';
-import { Animated, Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
+import { Animated, ScrollView, StyleSheet, Text, View } from 'react-native';
 
 import { MAP_MODAL_ORIENTATIONS, useMapLayout } from '@/lib/map/mapLayout';
 
@@ -8,6 +8,7 @@ import { Action } from './Action';
 import { IconButton } from './IconButton';
 import { KeyboardAvoider } from './keyboard';
 import { OverlayModal } from './OverlayModal';
+import { Tap } from './Tap';
 import { RADIUS, SPACE, TYPE } from './tokens';
 import { useSwipeDown } from './useSwipeDown';
 import { useWindowInsets } from './useWindowInsets';
@@ -86,8 +87,7 @@ export function Sheet({
     >
       <Window style={[ui.modal, isBeside ? sheet.atSide : { paddingTop: insets.top + above }]}>
         {closesBeside ? (
-          <Pressable
-            accessibilityRole="button"
+          <Tap
             accessibilityLabel={backdropLabel}
             tabIndex={-1}
             onPress={onClose}

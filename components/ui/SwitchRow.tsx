@@ -1,7 +1,8 @@
-import { ActivityIndicator, Pressable, StyleSheet, Text, View } from 'react-native';
+import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
 
 import { COLORS } from '@/lib/config/palette';
 
+import { Tap } from './Tap';
 import { Toggle } from './Toggle';
 import { OPACITY, SPACE, TARGET, TYPE } from './tokens';
 
@@ -28,13 +29,14 @@ export function SwitchRow({
   busy = false,
 }: SwitchRowProps) {
   return (
-    <Pressable
+    <Tap
       accessible={false}
+      accessibilityRole={undefined}
       focusable={false}
       tabIndex={-1}
       disabled={disabled || busy}
       onPress={() => onChange(!value)}
-      style={[sheet.row, disabled && sheet.disabled]}
+      style={() => [sheet.row, disabled && sheet.disabled]}
     >
       <View style={sheet.texts}>
         <Text style={TYPE.body}>{title}</Text>
@@ -50,7 +52,7 @@ export function SwitchRow({
           onValueChange={onChange}
         />
       )}
-    </Pressable>
+    </Tap>
   );
 }
 

@@ -13,11 +13,6 @@ const countWindows = (change: number) =>
 /** Whether a window lies over the pages: what isn't urgent waits until it has closed. */
 export const useIsCovered = () => useOpenWindows(({ count }) => count > 0);
 
-export const subscribeClosedWindows = (listener: () => void) =>
-  useOpenWindows.subscribe((now, before) => {
-    if (now.count < before.count) listener();
-  });
-
 /** Going back closes what lies over the page, not the page below it. */
 export function useCloseOnBack(shown: boolean, onClose: () => void): void {
   const close = useEffectEvent(onClose);

@@ -1,6 +1,7 @@
-import { Pressable, StyleSheet, Text, useWindowDimensions, View } from 'react-native';
+import { StyleSheet, Text, useWindowDimensions, View } from 'react-native';
 
 import { Icon } from '@/components/ui/Icon';
+import { Tap } from '@/components/ui/Tap';
 import { ACCENT_TINT, OPACITY, RADIUS, SPACE, TABULAR, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
 import type { ForecastDay } from '@/lib/weather/forecast';
@@ -66,15 +67,15 @@ export function RaceWeatherDay({
 
   const weather = <DayWeather forecast={forecast} unavailable={unavailable} inLine={isNarrow} />;
   return (
-    <Pressable
+    <Tap
       accessible
       accessibilityRole={canOpen ? 'button' : undefined}
       accessibilityLabel={`${fullDayName(date)}. ${title}. ${spokenItems}${spokenWeather(forecast) ?? unavailable}`}
       accessibilityHint={canOpen ? 'Открыть почасовой прогноз' : undefined}
-      accessibilityState={{ disabled: !canOpen, expanded }}
+      accessibilityState={{ expanded }}
       disabled={!canOpen}
       onPress={onPress}
-      style={sheet.row}
+      style={() => sheet.row}
     >
       {({ pressed }) => (
         <View style={[sheet.content, pressed && { opacity: OPACITY.pressed }]}>
@@ -108,7 +109,7 @@ export function RaceWeatherDay({
           {canOpen ? <Icon name="chevron" size={18} color={COLORS.textSecondary} /> : null}
         </View>
       )}
-    </Pressable>
+    </Tap>
   );
 }
 

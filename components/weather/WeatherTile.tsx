@@ -1,5 +1,6 @@
-import { Pressable, StyleSheet, Text } from 'react-native';
+import { StyleSheet, Text } from 'react-native';
 
+import { Tap } from '@/components/ui/Tap';
 import { OPACITY, RADIUS, SPACE, TABULAR, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
 import { weatherLabel } from '@/lib/weather/weatherCodes';
@@ -19,10 +20,9 @@ export function WeatherTile({ day, loading, selected, onPress }: WeatherTileProp
   const name = weatherDayName(date);
   const missing = isPast ? 'День прошёл' : loading ? 'Загружаем…' : 'Прогноз пока недоступен';
   return (
-    <Pressable
-      accessibilityRole="button"
+    <Tap
       accessibilityLabel={`Прогноз на ${name}`}
-      accessibilityState={{ disabled: !canOpen, selected }}
+      accessibilityState={{ selected }}
       disabled={!canOpen}
       onPress={onPress}
       style={({ pressed }) => [
@@ -46,7 +46,7 @@ export function WeatherTile({ day, loading, selected, onPress }: WeatherTileProp
         <Text style={TYPE.caption}>{missing}</Text>
       )}
       {canOpen ? <Text style={sheet.link}>По часам ›</Text> : null}
-    </Pressable>
+    </Tap>
   );
 }
 

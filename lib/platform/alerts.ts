@@ -1,14 +1,32 @@
 import { Alert } from 'react-native';
 
+import { steadyTime } from '@/lib/platform/clock';
+
 import type { AlertButton, AlertOptions } from './alerts.types';
+import { noteTapSomewhere, SECOND_TAP_MS } from './taps';
 
 export type * from './alerts.types';
 
 export function showAlert(
   title: string,
   message?: string,
-  buttons?: AlertButton[],
-  options?: AlertOptions,
+  buttons: AlertButton[] = [{ text: 'OK' }],
+  options: AlertOptions = {},
 ): void {
-  Alert.alert(title, message, buttons, options);
+  const shownAt = steadyTime();
+  /** Nobody reads as fast: the second tap on what has asked isn't an answer. */
+  const answer = (action?: () => void) => () => {
+    if (steadyTime() - shownAt < SECOND_TAP_MS) {
+      showAlert(title, message, buttons, options);
+      return;
+    }
+    noteTapSomewhere();
+    action?.();
+  };
+  Alert.alert(
+    title,
+    message,
+    buttons.map((button) => ({ ...button, onPress: answer(button.onPress) })),
+    { ...options, onDismiss: answer(options.onDismiss) },
+  );
 }

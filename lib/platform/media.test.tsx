@@ -1,6 +1,8 @@
 import * as ImagePicker from 'expo-image-picker';
 import { Alert } from 'react-native';
 
+import { passTime } from '@/test/platform/clock';
+
 /** The phone's own module; elsewhere in tests a double takes its place. */
 const load = () => import('./media');
 
@@ -10,6 +12,7 @@ test.each([
   ['Отмена', null],
 ])('the camera is asked for one kind, since it knows no choice: %s', async (choice, kind) => {
   jest.spyOn(Alert, 'alert').mockImplementation((_title, _message, buttons) => {
+    passTime(1000);
     buttons?.find(({ text }) => text === choice)?.onPress?.();
   });
   const asset = { uri: 'file:///cache/ImagePicker/1', width: 4, height: 3 };

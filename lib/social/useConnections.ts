@@ -3,6 +3,7 @@ import { useRef, useState } from 'react';
 import { whileAccount } from '@/lib/account/accountGuard';
 import { useSocialAuthIdentity } from '@/lib/account/identity';
 import { useQuery } from '@/lib/backend/useQuery';
+import { prolongTap } from '@/lib/platform/taps';
 
 import {
   changeShownConnection,
@@ -68,6 +69,7 @@ export function useConnections(owner: string) {
       if (!isCurrent || running.current.has(key)) return;
       const isSameAccount = whileAccount(owner);
       const work = { owner, peer };
+      const endTap = prolongTap();
       running.current.add(key);
       setWorks((all) => [...all, work]);
       setFailure('');
@@ -79,6 +81,7 @@ export function useConnections(owner: string) {
         if (isSameAccount()) setFailure(connectionError(error));
       } finally {
         running.current.delete(key);
+        endTap();
         setWorks((all) => all.filter((one) => one !== work));
       }
     },

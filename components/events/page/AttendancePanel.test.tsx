@@ -87,12 +87,13 @@ test('keeps the list that it has when no more of it comes', async () => {
 test('takes two presses of a glove as one', async () => {
   jest.mocked(setGoing).mockClear();
   show({ going: true, public_going: true });
-  const press = () => act(async () => fireEvent.press(screen.getByText(LEAVE)));
+  const finger = { nativeEvent: { pageX: 200, pageY: 600 } };
+  const press = () => act(async () => fireEvent.press(screen.getByText(LEAVE), finger));
   await press();
   passTime(300);
   await press();
   expect(setGoing).toHaveBeenCalledTimes(1);
-  passTime(400);
+  passTime(600);
   await press();
   expect(setGoing).toHaveBeenCalledTimes(2);
 });

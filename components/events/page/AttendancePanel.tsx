@@ -10,7 +10,7 @@ import { Card } from '@/components/ui/Card';
 import { ErrorText } from '@/components/ui/ErrorText';
 import { RiderRow } from '@/components/ui/RiderRow';
 import { SPACE, TYPE } from '@/components/ui/tokens';
-import { BOUNCE_MS, useOneAtATime } from '@/components/ui/useOneAtATime';
+import { useOneAtATime } from '@/components/ui/useOneAtATime';
 import { whileAccount } from '@/lib/account/accountGuard';
 import { getSocialAuthEpoch } from '@/lib/account/identity';
 import {
@@ -82,7 +82,7 @@ function Panel({
   const row = data.get(target);
   const isOver = cancelled || past;
   const [failure, setFailure] = useState('');
-  const { busy, run } = useOneAtATime({ restMs: BOUNCE_MS });
+  const { busy, run } = useOneAtATime();
   const members = useAttendanceMembers(target);
   const clearMembers = useEffectEvent(members.clear);
   const isFocused = useIsFocused();

@@ -4,7 +4,7 @@ import { StyleSheet, View } from 'react-native';
 import { Button } from '@/components/ui/Button';
 import { ErrorText } from '@/components/ui/ErrorText';
 import { SPACE } from '@/components/ui/tokens';
-import { BOUNCE_MS, useOneAtATime } from '@/components/ui/useOneAtATime';
+import { useOneAtATime } from '@/components/ui/useOneAtATime';
 import { getSocialAuthIdentity, useSocialAuthIdentity } from '@/lib/account/identity';
 import { useQuery } from '@/lib/backend/useQuery';
 import { getMyEventIds, setEventBookmark } from '@/lib/events/eventBookmarks';
@@ -16,7 +16,7 @@ import { openSignIn } from './openSignIn';
 export function EventBookmark({ eventId }: { eventId: string }) {
   const identity = useSocialAuthIdentity();
   const [failure, setFailure] = useState('');
-  const { busy, run } = useOneAtATime({ restMs: BOUNCE_MS });
+  const { busy, run } = useOneAtATime();
   const saved = useQuery(
     identity ? eventId : null,
     async (signal) => (await getMyEventIds(identity!, signal)).saved.includes(eventId),

@@ -1,6 +1,7 @@
-import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { StyleSheet, Text, View } from 'react-native';
 
 import { Avatar } from '@/components/ui/Avatar';
+import { Tap } from '@/components/ui/Tap';
 import { OPACITY, RADIUS, SPACE, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
 import type { TransportRow } from '@/lib/events/eventCompany';
@@ -37,25 +38,14 @@ export function EventPersonRow(props: EventPersonRowProps) {
   if (onDetailPress) {
     return (
       <View style={sheet.row}>
-        <Pressable
-          accessibilityRole="button"
-          accessibilityLabel={label}
-          onPress={onPress}
-          style={faded}
-        >
+        <Tap accessibilityLabel={label} onPress={onPress} style={faded}>
           {avatar}
-        </Pressable>
+        </Tap>
         <View style={sheet.texts}>
-          <Pressable
-            accessibilityRole="button"
-            accessibilityLabel={label}
-            onPress={onPress}
-            style={faded}
-          >
+          <Tap accessibilityLabel={label} onPress={onPress} style={faded}>
             {name}
-          </Pressable>
-          <Pressable
-            accessibilityRole="button"
+          </Tap>
+          <Tap
             accessibilityLabel={`Перевозка: ${rider.name}`}
             accessibilityHint={detail}
             accessibilityState={{ expanded: detailExpanded }}
@@ -65,15 +55,14 @@ export function EventPersonRow(props: EventPersonRowProps) {
             style={faded}
           >
             <Text style={TYPE.caption}>{`${detail} ${detailExpanded ? '⌃' : '⌄'}`}</Text>
-          </Pressable>
+          </Tap>
         </View>
       </View>
     );
   }
   return (
     <View style={sheet.block}>
-      <Pressable
-        accessibilityRole="button"
+      <Tap
         accessibilityLabel={label}
         accessibilityHint={[detail, status].filter(Boolean).join(', ')}
         onPress={onPress}
@@ -89,7 +78,7 @@ export function EventPersonRow(props: EventPersonRowProps) {
             {confirmed ? `✓ ${status}` : status}
           </Text>
         ) : null}
-      </Pressable>
+      </Tap>
       {transport && transport.mode !== 'skip' ? (
         <EventTransportBadge key={transport.updated_at} value={transport} name={rider.name} />
       ) : null}

@@ -1,8 +1,9 @@
-import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { StyleSheet, Text, View } from 'react-native';
 
 import { Avatar } from '@/components/ui/Avatar';
 import { ui } from '@/components/ui/filterStyles';
 import { Icon } from '@/components/ui/Icon';
+import { Tap } from '@/components/ui/Tap';
 import { OPACITY, SPACE, TYPE } from '@/components/ui/tokens';
 import type { ClubPerson } from '@/lib/clubs/clubPeople';
 import { COLORS } from '@/lib/config/palette';
@@ -20,10 +21,10 @@ interface InviteRowProps {
 export function InviteRow({ person, status, chosen, disabled, onPress }: InviteRowProps) {
   const { name, avatar_url: photo, club_id: club } = person;
   return (
-    <Pressable
+    <Tap
       accessibilityRole="checkbox"
       accessibilityLabel={status ? `${name} · ${status}` : name}
-      accessibilityState={{ checked: chosen, disabled }}
+      accessibilityState={{ checked: chosen }}
       aria-checked={chosen}
       disabled={disabled}
       onPress={onPress}
@@ -47,7 +48,7 @@ export function InviteRow({ person, status, chosen, disabled, onPress }: InviteR
           {chosen ? <Icon name="check" size={16} /> : null}
         </View>
       )}
-    </Pressable>
+    </Tap>
   );
 }
 

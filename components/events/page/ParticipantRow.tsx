@@ -1,8 +1,9 @@
 import type { ReactNode } from 'react';
-import { Pressable, StyleSheet, View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 
 import { Action } from '@/components/ui/Action';
 import { Icon } from '@/components/ui/Icon';
+import { Tap } from '@/components/ui/Tap';
 import { OPACITY, RADIUS, SPACE, TARGET } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
 import type { EventMemberRow, TransportRow } from '@/lib/events/eventCompany';
@@ -72,17 +73,16 @@ interface RowMenuProps {
 /** What can be done about a person, behind three dots. */
 export function RowMenu({ label, expanded, disabled, onPress }: RowMenuProps) {
   return (
-    <Pressable
-      accessibilityRole="button"
+    <Tap
       accessibilityLabel={label}
-      accessibilityState={{ disabled, expanded }}
+      accessibilityState={{ expanded }}
       aria-expanded={expanded}
       disabled={disabled}
       onPress={onPress}
       style={({ pressed }) => [sheet.menu, (pressed || disabled) && { opacity: OPACITY.disabled }]}
     >
       <Icon name="more" color={COLORS.textSecondary} />
-    </Pressable>
+    </Tap>
   );
 }
 

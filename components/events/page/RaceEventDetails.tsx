@@ -1,11 +1,12 @@
 import { router } from 'expo-router';
-import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { StyleSheet, Text, View } from 'react-native';
 
 import { openTab } from '@/components/header/tabVisit';
 import { Button } from '@/components/ui/Button';
 import { Card } from '@/components/ui/Card';
 import { ErrorText } from '@/components/ui/ErrorText';
 import { Icon } from '@/components/ui/Icon';
+import { Tap } from '@/components/ui/Tap';
 import { OPACITY, SPACE, TYPE } from '@/components/ui/tokens';
 import { EventWeather } from '@/components/weather/EventWeather';
 import { useSocialAuthIdentity } from '@/lib/account/identity';
@@ -103,11 +104,9 @@ function PlaceButton({ event }: { event: SocialEvent }) {
   const isVenue = event.location_precision === 'venue';
   const onMap = isVenue ? 'На карте ↗' : 'Район на карте ↗';
   return (
-    <Pressable
-      accessibilityRole="button"
+    <Tap
       accessibilityLabel={place}
       accessibilityHint={isPlaced ? onMap : undefined}
-      accessibilityState={{ disabled: !isPlaced }}
       disabled={!isPlaced}
       onPress={() => {
         useEventFilters.setState({ filters: { period: 'all' }, scope: 'all' });
@@ -125,7 +124,7 @@ function PlaceButton({ event }: { event: SocialEvent }) {
           </Text>
         </View>
       </Card>
-    </Pressable>
+    </Tap>
   );
 }
 

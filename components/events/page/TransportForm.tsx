@@ -86,12 +86,14 @@ export function TransportForm({ eventId, userId, value, onSaved, onCancel }: Tra
             <IconButton
               icon="minus"
               label="Уменьшить пассажирские места"
+              quick
               disabled={busy || seats === 0}
               onPress={() => change({ passenger_spaces: seats - 1 })}
             />
             <IconButton
               icon="plus"
               label="Добавить пассажирское место"
+              quick
               disabled={busy || seats === MOST_SEATS}
               onPress={() => change({ passenger_spaces: seats + 1 })}
             />

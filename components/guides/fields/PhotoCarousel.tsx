@@ -49,6 +49,7 @@ function Pages({ paths, width }: { paths: readonly string[]; width: number }) {
           <IconButton
             icon="back"
             label="Предыдущее фото"
+            quick
             disabled={page === 0}
             onPress={() => turn(-1)}
           />
@@ -58,6 +59,7 @@ function Pages({ paths, width }: { paths: readonly string[]; width: number }) {
           <IconButton
             icon="forward"
             label="Следующее фото"
+            quick
             disabled={page === last}
             onPress={() => turn(1)}
           />

@@ -1,6 +1,7 @@
-import { useEffect, useRef, useState, type ReactNode } from 'react';
+import { useEffect, useState, type ReactNode } from 'react';
 
 import { ChatSafetyNotice } from '@/components/safety/ChatSafetyNotice';
+import { useOneAtATime } from '@/components/ui/useOneAtATime';
 import { captureAccount, whileAccount } from '@/lib/account/accountGuard';
 import { hasCode } from '@/lib/backend/failureText';
 import { guideError } from '@/lib/guides/api';
@@ -55,10 +56,9 @@ export function useCommand(
   const place = `${account} ${scope}`;
   const [readyFor, setReadyFor] = useState('');
   const [pending, setPending] = useState<GuideCommand | null>(null);
-  const [busy, setBusy] = useState(false);
+  const { busy, run: runAlone } = useOneAtATime();
   const [error, setError] = useState('');
   const [failures, setFailures] = useState(0);
-  const isSending = useRef(false);
   const ready = readyFor === place;
 
   useEffect(() => {
@@ -82,30 +82,26 @@ export function useCommand(
     setError(guideError(reason));
     setFailures((earlier) => earlier + 1);
   };
-  const send = async (command: GuideCommand, withConsent: boolean) => {
-    if (isSending.current || !ready || !whileAccount(account)()) return;
-    isSending.current = true;
-    setBusy(true);
-    setFailures(0);
-    setError('');
-    try {
-      const guard = captureAccount(account);
-      if (withConsent) {
-        const reason = profileSubmissionError(safety.state);
-        if (reason) throw new Error(reason);
-        await acceptProfileTerms();
-        guard.assertCurrent();
+  const send = (command: GuideCommand, withConsent: boolean) =>
+    runAlone(async () => {
+      if (!ready || !whileAccount(account)()) return;
+      setFailures(0);
+      setError('');
+      try {
+        const guard = captureAccount(account);
+        if (withConsent) {
+          const reason = profileSubmissionError(safety.state);
+          if (reason) throw new Error(reason);
+          await acceptProfileTerms();
+          guard.assertCurrent();
+        }
+        const result = await carryOut(account, scope, command, setPending, forget);
+        if (guard.isCurrent()) await onDone(result, command);
+      } catch (reason) {
+        fail(reason);
+        if (hasCode(reason, 'revision_conflict')) await refresh?.();
       }
-      const result = await carryOut(account, scope, command, setPending, forget);
-      if (guard.isCurrent()) await onDone(result, command);
-    } catch (reason) {
-      fail(reason);
-      if (hasCode(reason, 'revision_conflict')) await refresh?.();
-    } finally {
-      isSending.current = false;
-      setBusy(false);
-    }
-  };
+    });
 
   const run: CommandControl['run'] = async (action, id, input = {}, revision = null) => {
     const wanted = { action, id, input, revision };

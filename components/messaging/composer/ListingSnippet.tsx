@@ -1,7 +1,8 @@
 import { useRouter } from 'expo-router';
-import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { StyleSheet, Text, View } from 'react-native';
 
 import { Icon } from '@/components/ui/Icon';
+import { Tap } from '@/components/ui/Tap';
 import { RADIUS, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
 import type { ListingReference } from '@/lib/messaging/listingQuestion';
@@ -12,8 +13,7 @@ import { CHAT_COLORS } from '../kit/chatStyles';
 export function ListingSnippet({ listing }: { listing: ListingReference }) {
   const router = useRouter();
   return (
-    <Pressable
-      accessibilityRole="button"
+    <Tap
       accessibilityLabel={`Открыть объявление: ${listing.title}`}
       onPress={() => router.push({ pathname: '/classifieds/[id]', params: { id: listing.id } })}
       style={({ pressed }) => [sheet.snippet, pressed && { opacity: 0.7 }]}
@@ -25,7 +25,7 @@ export function ListingSnippet({ listing }: { listing: ListingReference }) {
         </Text>
       </View>
       <Icon name="chevron" size={20} color={CHAT_COLORS.detail} />
-    </Pressable>
+    </Tap>
   );
 }
 

@@ -1,7 +1,8 @@
 import type { ReactNode } from 'react';
-import { Pressable, StyleSheet, TextInput, View } from 'react-native';
+import { StyleSheet, TextInput, View } from 'react-native';
 
 import { Icon } from '@/components/ui/Icon';
+import { Tap } from '@/components/ui/Tap';
 import { OPACITY, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
 
@@ -34,16 +35,14 @@ export function ChatInputRow({
   return (
     <View style={sheet.row}>
       {onAttach ? (
-        <Pressable
-          accessibilityRole="button"
+        <Tap
           accessibilityLabel="Прикрепить"
-          accessibilityState={{ disabled }}
           disabled={disabled}
           onPress={onAttach}
           style={({ pressed }) => [sheet.button, pressed && { opacity: OPACITY.pressed }]}
         >
           <Icon name="attach" color={disabled ? COLORS.textSecondary : COLORS.accent} />
-        </Pressable>
+        </Tap>
       ) : null}
       <TextInput
         nativeID="messenger-composer"
@@ -60,10 +59,8 @@ export function ChatInputRow({
         style={sheet.input}
       />
       {action ?? (
-        <Pressable
-          accessibilityRole="button"
+        <Tap
           accessibilityLabel={sendLabel}
-          accessibilityState={{ disabled: cannotSend }}
           disabled={cannotSend}
           onPress={onSend}
           style={({ pressed }) => [
@@ -74,7 +71,7 @@ export function ChatInputRow({
           ]}
         >
           <Icon name="send" size={22} />
-        </Pressable>
+        </Tap>
       )}
     </View>
   );

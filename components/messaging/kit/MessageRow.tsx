@@ -1,5 +1,5 @@
 import { memo, useEffect, useState, type ReactNode } from 'react';
-import { Animated, Pressable, StyleSheet, Text, View } from 'react-native';
+import { Animated, StyleSheet, Text, View } from 'react-native';
 
 import { Avatar } from '@/components/ui/Avatar';
 import { Icon } from '@/components/ui/Icon';
@@ -78,12 +78,13 @@ function Row<Message extends TimelineMessage>({
           </View>
         ) : null}
         <View style={[sheet.block, isOwn && sheet.ownBlock]}>
-          <Pressable
+          <Tap
             {...(isInert ? null : { onLongPress: openMenu, onContextMenu: openMenuBy(openMenu) })}
+            accessibilityRole={undefined}
             accessible={!isInert && !content && !quote && !hasLinks(text)}
             tabIndex={-1}
             delayLongPress={350}
-            style={[
+            style={() => [
               sheet.bubble,
               isOwn ? sheet.outgoing : sheet.incoming,
               joinsPrevious && (isOwn ? sheet.joinsTopRight : sheet.joinsTopLeft),
@@ -109,7 +110,7 @@ function Row<Message extends TimelineMessage>({
               {isInert ? <MenuButton onPress={openMenu} /> : null}
               <MessageState message={message} isOwn={isOwn} />
             </View>
-          </Pressable>
+          </Tap>
           {reactions.length > 0 ? (
             <ReactionPills
               reactions={reactions}
@@ -191,12 +192,11 @@ interface QuoteProps {
 
 function Quote({ id, text, author, onPress }: QuoteProps) {
   return (
-    <Pressable
-      accessibilityRole="button"
+    <Tap
       accessibilityLabel={`Показать сообщение: ${author}, ${text}`}
       disabled={!onPress}
       onPress={() => onPress?.(id)}
-      style={sheet.quote}
+      style={() => sheet.quote}
     >
       <Text numberOfLines={1} style={sheet.quoteAuthor}>
         {author}
@@ -204,7 +204,7 @@ function Quote({ id, text, author, onPress }: QuoteProps) {
       <Text numberOfLines={2} style={sheet.quoteText}>
         {text}
       </Text>
-    </Pressable>
+    </Tap>
   );
 }
 

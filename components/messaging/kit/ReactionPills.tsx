@@ -1,5 +1,6 @@
-import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { StyleSheet, Text, View } from 'react-native';
 
+import { Tap } from '@/components/ui/Tap';
 import { ACCENT_TINT, OPACITY, RADIUS, SPACE, TABULAR, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
 
@@ -17,11 +18,10 @@ export function ReactionPills({ reactions, ownId, onPress }: ReactionPillsProps)
       {reactions.map(({ emoji, userIds }) => {
         const isOwn = userIds.includes(ownId);
         return (
-          <Pressable
+          <Tap
             key={emoji}
-            accessibilityRole="button"
             accessibilityLabel={`Реакция ${emoji}, ${userIds.length}`}
-            accessibilityState={{ selected: isOwn, disabled: !onPress }}
+            accessibilityState={{ selected: isOwn }}
             disabled={!onPress}
             hitSlop={{ top: 4, bottom: 12 }}
             onPress={() => onPress?.(emoji)}
@@ -33,7 +33,7 @@ export function ReactionPills({ reactions, ownId, onPress }: ReactionPillsProps)
           >
             <Text style={sheet.emoji}>{emoji}</Text>
             {userIds.length > 1 ? <Text style={sheet.count}>{userIds.length}</Text> : null}
-          </Pressable>
+          </Tap>
         );
       })}
     </View>

@@ -1,6 +1,5 @@
 import { useEffect, useRef, useState } from 'react';
 import {
-  Pressable,
   StyleSheet,
   Text,
   View,
@@ -55,16 +54,17 @@ export function AudioMessage({ uri }: { uri: string }) {
 
   return (
     <View style={media.strip}>
-      <Pressable
-        accessibilityRole="button"
+      <Tap
+        quick
         accessibilityLabel={isPlaying ? 'Пауза' : 'Прослушать голосовое'}
         onPress={() => void toggle()}
         style={({ pressed }) => [media.disc, pressed && media.pressed]}
       >
         <Icon name={isPlaying ? 'pause' : 'play'} filled />
-      </Pressable>
+      </Tap>
       <View style={sheet.middle}>
-        <Pressable
+        <Tap
+          quick
           accessibilityRole="adjustable"
           accessibilityLabel="Позиция записи"
           accessibilityValue={{
@@ -83,12 +83,13 @@ export function AudioMessage({ uri }: { uri: string }) {
           <View pointerEvents="none" style={sheet.track}>
             <View style={[sheet.played, { width: `${played * 100}%` }]} />
           </View>
-        </Pressable>
+        </Tap>
         <Text style={sheet.time}>
           {formatRideTime(positionSec)} / {formatRideTime(durationSec)}
         </Text>
       </View>
       <Tap
+        quick
         accessibilityLabel="Скорость воспроизведения"
         accessibilityValue={{ text: `${rate}×` }}
         onPress={() => {

@@ -1,9 +1,10 @@
 import { Image } from 'expo-image';
 import { useState } from 'react';
-import { ActivityIndicator, Pressable, StyleSheet } from 'react-native';
+import { ActivityIndicator, StyleSheet } from 'react-native';
 
 import { OverlayPresence } from '@/components/ui/OverlayPresence';
 import { PictureViewer } from '@/components/ui/PictureViewer';
+import { Tap } from '@/components/ui/Tap';
 import { COLORS } from '@/lib/config/palette';
 import type { MessageAttachment } from '@/lib/messaging/messengerMessage';
 
@@ -19,12 +20,11 @@ export function PhotoAttachment({ attachment }: { attachment: MessageAttachment 
   const source = address ? { uri: address, cacheKey: attachment.id } : null;
   return (
     <>
-      <Pressable
-        accessibilityRole="button"
+      <Tap
         accessibilityLabel="Открыть фотографию"
         disabled={!source}
         onPress={() => setIsOpen(true)}
-        style={media.photo}
+        style={() => media.photo}
       >
         {source ? (
           <Image
@@ -38,7 +38,7 @@ export function PhotoAttachment({ attachment }: { attachment: MessageAttachment 
         ) : (
           <ActivityIndicator color={COLORS.accent} />
         )}
-      </Pressable>
+      </Tap>
       <OverlayPresence>
         {isOpen && source ? (
           <PictureViewer

@@ -1,4 +1,6 @@
-import { Pressable, Text, type StyleProp, type ViewStyle } from 'react-native';
+import { Text, type StyleProp, type ViewStyle } from 'react-native';
+
+import { Tap } from '@/components/ui/Tap';
 
 import { media } from './mediaStyles';
 
@@ -9,8 +11,8 @@ interface UnavailableProps {
 
 export function Unavailable({ style, onRetry }: UnavailableProps) {
   return (
-    <Pressable accessibilityRole="button" onPress={onRetry} style={style}>
+    <Tap onPress={onRetry} style={style}>
       <Text style={media.note}>Вложение недоступно · повторить</Text>
-    </Pressable>
+    </Tap>
   );
 }

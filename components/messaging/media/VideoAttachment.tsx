@@ -1,9 +1,10 @@
 import { Image } from 'expo-image';
 import { useRef, useState } from 'react';
-import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { StyleSheet, Text, View } from 'react-native';
 
 import { Icon } from '@/components/ui/Icon';
 import { OverlayPresence } from '@/components/ui/OverlayPresence';
+import { Tap } from '@/components/ui/Tap';
 import { RADIUS, SPACE, TABULAR, TYPE } from '@/components/ui/tokens';
 import type { MessageAttachment } from '@/lib/messaging/messengerMessage';
 import { playbackFile } from '@/lib/messaging/playbackFiles';
@@ -42,8 +43,7 @@ export function VideoAttachment({ attachment }: { attachment: MessageAttachment 
 
   return (
     <>
-      <Pressable
-        accessibilityRole="button"
+      <Tap
         accessibilityLabel="Открыть видео"
         onPress={() => void open()}
         style={({ pressed }) => [
@@ -66,7 +66,7 @@ export function VideoAttachment({ attachment }: { attachment: MessageAttachment 
           <Icon name="play" filled />
         </View>
         <Text style={sheet.length}>{seconds > 0 ? formatRideTime(seconds) : 'Видео'}</Text>
-      </Pressable>
+      </Tap>
       <OverlayPresence>
         {file ? <VideoScreen file={file} onRetry={() => void open()} onClose={close} /> : null}
       </OverlayPresence>

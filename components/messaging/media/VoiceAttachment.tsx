@@ -1,7 +1,8 @@
 import { useEffect, useRef, useState } from 'react';
-import { ActivityIndicator, Pressable, Text, View } from 'react-native';
+import { ActivityIndicator, Text, View } from 'react-native';
 
 import { Icon } from '@/components/ui/Icon';
+import { Tap } from '@/components/ui/Tap';
 import { TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
 import type { MessageAttachment } from '@/lib/messaging/messengerMessage';
@@ -40,10 +41,9 @@ export function VoiceAttachment({ attachment }: { attachment: MessageAttachment 
   if (typeof download === 'object') return <AudioMessage uri={download.file} />;
   const isRunning = download === 'running';
   return (
-    <Pressable
-      accessibilityRole="button"
+    <Tap
       accessibilityLabel="Загрузить голосовое"
-      accessibilityState={{ disabled: isRunning, busy: isRunning }}
+      accessibilityState={{ busy: isRunning }}
       disabled={isRunning}
       onPress={() => void load()}
       style={({ pressed }) => [media.strip, pressed && media.pressed]}
@@ -57,6 +57,6 @@ export function VoiceAttachment({ attachment }: { attachment: MessageAttachment 
           {Math.ceil(attachment.bytes / 1024)} КБ
         </Text>
       </View>
-    </Pressable>
+    </Tap>
   );
 }
