@@ -20,7 +20,7 @@ function reasonsIn(output) {
       const [words] = report.split(/^ +at /m);
       const calls = report.match(/^ +at .*/gm) ?? [];
       const ownCalls = calls.filter((call) => !/node:|node_modules/.test(call));
-      return [...words.match(/.*\S.*/g).slice(0, 6), ...ownCalls.slice(0, 3), ''];
+      return [...words.match(/.*\S.*/g).slice(0, 20), ...ownCalls.slice(0, 3), ''];
     })
     .join('\n');
 }
@@ -38,6 +38,9 @@ async function tryAgainAlone(start, failedIn) {
   return start(failed);
 }
 
+/** On a busy machine all tests together take a quarter of an hour; one that hangs must not hold all up. */
+const LIMIT = { minutes: 30 };
+
 async function journeys() {
   await ensureWebBuild();
   // Unpacks the browser once: the journeys start side by side and would find it half unpacked.
@@ -45,12 +48,17 @@ async function journeys() {
   const all = (await readdir(path.join(root, 'e2e'))).filter((name) => name.endsWith('.spec.ts'));
   return tryAgainAlone(
     (alone) =>
-      runPackage('tsx/dist/cli.mjs', [
-        '--test',
-        '--test-reporter=spec',
-        `--test-concurrency=${alone ? 1 : 3}`,
-        ...(alone ?? all).map((name) => `e2e/${name}`),
-      ]),
+      runPackage(
+        'tsx/dist/cli.mjs',
+        [
+          '--test',
+          '--test-force-exit',
+          '--test-reporter=spec',
+          `--test-concurrency=${alone ? 1 : 3}`,
+          ...(alone ?? all).map((name) => `e2e/${name}`),
+        ],
+        LIMIT,
+      ),
     (output) => all.filter((name) => output.includes(`e2e/${name}:`)),
   );
 }
@@ -58,10 +66,12 @@ async function journeys() {
 function jest() {
   return tryAgainAlone(
     (alone) =>
-      runPackage('jest/bin/jest.js', [
-        '--ci',
-        ...(alone ? ['--runInBand', '--runTestsByPath', ...alone] : []),
-      ]),
+      // A test that fails may leave something open, which would keep its process alive.
+      runPackage(
+        'jest/bin/jest.js',
+        ['--ci', '--forceExit', ...(alone ? ['--runInBand', '--runTestsByPath', ...alone] : [])],
+        LIMIT,
+      ),
     (output) => {
       const lines = output.matchAll(/^FAIL (?:logic |screens )?(\S+)/gm);
       return [...new Set([...lines].map(([, file]) => file))];
@@ -119,6 +129,9 @@ function isWanted(name) {
   return wanted.length === 0 || wanted.some((word) => name.includes(word));
 }
 
+/** Why each check has failed, for the last lines of a long output. */
+const failures = [];
+
 async function check([name, action]) {
   const startedAt = Date.now();
   const { code, output, leftOut } = await action();
@@ -128,8 +141,12 @@ async function check([name, action]) {
   }
   const seconds = Math.round((Date.now() - startedAt) / 1000);
   console.log(`${code === 0 ? '✓' : '✗'} ${name} (${seconds} s)`);
-  if (code !== 0) console.log(output);
-  return code === 0;
+  if (code === 0) return true;
+  console.log(output);
+  failures.push(
+    `✗ ${name}\n${reasonsIn(output) || output.trim().split('\n').slice(-20).join('\n')}`,
+  );
+  return false;
 }
 
 await runScript(async () => {
@@ -145,6 +162,7 @@ await runScript(async () => {
     leftOut += results.filter((ok) => ok === null).length;
   }
   if (passed + failed + leftOut === 0) throw new Stop('No check has such a name.');
+  console.log(failures.map((failure) => `\n${failure}`).join('\n'));
   console.log(`\nChecks: ${passed} passed, ${failed} failed`);
   if (failed > 0) process.exit(1);
 });

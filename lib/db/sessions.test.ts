@@ -41,7 +41,7 @@ it('keeps the newest clock of a ride, and none after its finish', async () => {
   expect(await clock()).toEqual([5, 5000, 5]);
   await checkpointSessionClock(ride, 6, null, 5);
   expect(await clock()).toEqual([6, null, 5]);
-  await finishLocalSession(ride, SUMMARY, new Date(wallTime()).toISOString());
+  await finishLocalSession(ride, SUMMARY);
   await checkpointSessionClock(ride, 9, 9000, 9);
   expect(await clock()).toEqual([SUMMARY.durationSec, null, 5]);
 });
@@ -80,9 +80,7 @@ it('finishes a ride with its upload job or not at all, wherever the process dies
       // A dead process needs no rollback: SQLite does it when the file is opened again.
       if (sql !== 'ROLLBACK' && (left -= 1) < 0) throw new Error('killed');
     });
-    const [finish] = await Promise.allSettled([
-      finishLocalSession(ride, SUMMARY, new Date(wallTime()).toISOString()),
-    ]);
+    const [finish] = await Promise.allSettled([finishLocalSession(ride, SUMMARY)]);
     stop();
     if (finish.status === 'fulfilled') break;
     expect((await getLocalSession(ride))?.finishedAt).toBeNull();
