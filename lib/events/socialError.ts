@@ -4,6 +4,9 @@ import { publicTextServerError } from '@/lib/publicText/publicTextPolicy';
 
 const NO_ANSWER = /network|fetch|abort|timeout/i;
 
+/** Nobody knows what became of the request. */
+export const hasNoAnswer = (error: unknown) => NO_ANSWER.test(errorMessage(error));
+
 /** The first one that fits the message counts. */
 const SOCIAL_FAILURES: readonly (readonly [RegExp, string])[] = [
   [
@@ -61,7 +64,7 @@ export function socialError(
 
 /** The same for what was only read: there is no change that may have been saved. */
 export function socialReadError(error: unknown): string {
-  return NO_ANSWER.test(errorMessage(error))
+  return hasNoAnswer(error)
     ? 'Нет ответа сервера. Проверьте соединение и повторите загрузку.'
     : socialError(error);
 }
@@ -75,7 +78,7 @@ export function eventDeletionError(error: unknown): string {
   if (message.includes('event_media_busy')) {
     return 'В чате ещё обрабатывается вложение. Повторите удаление немного позже.';
   }
-  return NO_ANSWER.test(message)
+  return hasNoAnswer(error)
     ? 'Нет ответа сервера. Обновите карточку: выезд уже мог быть удалён.'
     : socialError(error);
 }

@@ -1,3 +1,4 @@
+import { ownWords } from '@/lib/backend/failureText';
 import { showAlert } from '@/lib/platform/alerts';
 import { openUrl } from '@/lib/platform/links';
 import {
@@ -93,9 +94,12 @@ export async function requestPlaceLocation(): Promise<PlaceOrigin> {
     );
   }
   const position = findPosition().catch((error: unknown) => {
-    throw error instanceof Error && error.message.startsWith('Не удалось')
-      ? error
-      : new Error('Не удалось определить позицию. Проверьте, включена ли геопозиция на телефоне.');
+    throw new Error(
+      ownWords(
+        error,
+        'Не удалось определить позицию. Проверьте, включена ли геопозиция на телефоне.',
+      ),
+    );
   });
   const { latitude, longitude } = await withinTime(15_000, position, () => {
     throw new Error(

@@ -3,7 +3,7 @@ import { create } from 'zustand';
 import { subscribeSocialAuthIdentity } from '@/lib/account/identity';
 import { errorMessage } from '@/lib/backend/errorMessage';
 import { hasCode } from '@/lib/backend/failureText';
-import { socialError } from '@/lib/events/socialError';
+import { hasNoAnswer, socialError } from '@/lib/events/socialError';
 import { randomUuid } from '@/lib/platform/crypto';
 import { keyValue } from '@/lib/platform/keyValue';
 import { measuredAt } from '@/lib/time/fixTime';
@@ -87,8 +87,8 @@ export function sosError(
   error: unknown,
   noAnswer = 'Нет ответа сервера. Проверьте соединение и повторите действие.',
 ): string {
+  if (hasNoAnswer(error)) return noAnswer;
   // The server refuses with a bare code. Other foreign words come from whoever stands before it.
   const isRefused = /^[a-z_]*$/.test(errorMessage(error));
-  const text = socialError(error, isRefused ? undefined : noAnswer);
-  return text.startsWith('Нет ответа') ? noAnswer : text;
+  return socialError(error, isRefused ? undefined : noAnswer);
 }
