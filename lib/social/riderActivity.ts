@@ -3,6 +3,7 @@ import { callBackend } from '@/lib/account/callBackend';
 import { fieldsOf, isRecord, type Fields } from '@/lib/backend/record';
 import { isUuid } from '@/lib/backend/uuid';
 import type { ActivityPeriod } from '@/lib/history/activitySummary';
+import { takeTurnsByKey } from '@/lib/platform/turns';
 import { calendarParts, isTimestamp } from '@/lib/time/calendar';
 
 /*
@@ -214,12 +215,15 @@ export function getRiderPlans(
   );
 }
 
+/** A choice may still be on its way when its page has long been opened again. */
+const privacyInTurn = takeTurnsByKey();
+
 export function getRiderPrivacy(owner: string, options?: RequestOptions): Promise<RiderPrivacy> {
-  return callBackend(
-    'rider_activity_privacy',
-    { p_expected_owner: owner },
-    accept(isRiderPrivacy),
-    { ...options, owner },
+  return privacyInTurn(owner, () =>
+    callBackend('rider_activity_privacy', { p_expected_owner: owner }, accept(isRiderPrivacy), {
+      ...options,
+      owner,
+    }),
   );
 }
 
@@ -229,10 +233,12 @@ export function setRiderPrivacy(
   section: PrivacySection,
   audience: Audience,
 ): Promise<RiderPrivacy> {
-  return callBackend(
-    'rider_activity_privacy',
-    { p_expected_owner: owner, p_section: section, p_audience: audience },
-    accept(isRiderPrivacy),
-    { owner },
+  return privacyInTurn(owner, () =>
+    callBackend(
+      'rider_activity_privacy',
+      { p_expected_owner: owner, p_section: section, p_audience: audience },
+      accept(isRiderPrivacy),
+      { owner },
+    ),
   );
 }
