@@ -298,6 +298,33 @@ test('who opens and closes requests does not ring at a guide’s phone all day',
   await expect(ask()).rejects.toMatchObject(refusal('limit_exceeded'));
 });
 
+test('a trip that is called off is heard, however often its guide has changed it before', async () => {
+  await backend.db.query('insert into private.devices (token, profile_id) values ($1, $2)', [
+    anna.phone,
+    anna.id,
+  ]);
+  const [id, route] = [randomUUID(), await publishRoute()];
+  const terms = tripInput(route);
+  await act(guide, 'trip_save', id, terms);
+  await confirm(await apply(anna, id, 1));
+  for (let change = 1; change <= 6; change += 1) {
+    const { revision } = await trip(guide, id);
+    await act(guide, 'trip_save', id, { ...terms, meeting: `У столба ${change}` }, revision);
+  }
+  await act(guide, 'trip_cancel', id, {}, (await trip(guide, id)).revision);
+  const { rows } = await backend.db.query(
+    `select body, exists (select from private.pushes where notification_id = n.id) as rings
+     from public.social_notifications n where recipient_id = $1 and target ->> 'guide_target_id' = $2
+     order by created_at desc`,
+    [anna.id, id],
+  );
+  expect(rows).toEqual([
+    { body: 'Поездка отменена', rings: true },
+    { body: 'Гид уточнил детали поездки', rings: false },
+    { body: 'Гид подтвердил вашу заявку', rings: true },
+  ]);
+});
+
 test('photos are seen by riders once they belong to something published', async () => {
   const path = `${guide.id}/${randomUUID()}.jpg`;
   const photos = guide.client.storage.from('guide-photos');
