@@ -1,9 +1,11 @@
 import type { SqlHandle } from '@/lib/platform/sqlite';
 
+import { removeLocalMedia } from './localMedia';
 import { contextKey, type MessengerContext } from './messagePayload';
-import { readValue, writeValue } from './messagesCache';
+import { readCache, readValue, writeValue } from './messagesCache';
 import { readMessagingDB, withMessagingWrite } from './messagesDatabase';
 import type { MessengerMessage } from './messengerMessage';
+import { composeKey, type MediaFile } from './outbox';
 
 /*
  * Chats as the server last showed them. Each page that was loaded leaves a record of its messages,
@@ -145,6 +147,7 @@ export async function clearContext(owner: string, context: MessengerContext): Pr
   const single = ['context', 'read', 'compose', 'confirmed'].map(
     (name) => `messenger-${name}:${key}`,
   );
+  const draft = (await readCache(owner, composeKey(key))) as { files?: MediaFile[] } | null;
   await withMessagingWrite(owner, async (database) => {
     await database.runAsync('DELETE FROM messenger_history WHERE owner = ? AND context = ?', [
       owner,
@@ -156,6 +159,7 @@ export async function clearContext(owner: string, context: MessengerContext): Pr
     );
     await database.runAsync('DELETE FROM dm_drafts WHERE owner = ? AND peer = ?', [owner, key]);
   });
+  await removeLocalMedia(owner, draft?.files ?? []);
 }
 
 async function findPage(

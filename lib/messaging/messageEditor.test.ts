@@ -2,9 +2,11 @@ import { randomUUID } from 'node:crypto';
 
 import { startTestBackend, type TestBackend, type TestRider } from '@/test/backend';
 import { eventually } from '@/test/eventually';
+import { fileExists, writeText } from '@/test/platform/files';
 import { signIn } from '@/test/signIn';
 
 import { createConversation } from './conversation';
+import { persistMedia } from './localMedia';
 import { deleteMessage } from './messageCommands';
 import type { MessengerContext } from './messagePayload';
 import * as cache from './messagesCache';
@@ -140,10 +142,17 @@ test('nothing that wasn’t sent outlives a chat that the rider has left', async
   backend.trouble.add('offline', Infinity, 'messenger_send');
   await sendMessenger(olga.id, context, { v: 2, kind: 'text', text: 'Пока' });
   editor.write('И ещё');
+  await writeText('file:///recorded.m4a', 'voice');
+  const voice = await persistMedia(olga.id, 'file:///recorded.m4a', 'audio', 'audio/mp4');
+  await editor.attach({ files: [voice] });
   await eventually(async () =>
     expect(await messengerStorage.list(olga.id)).toMatchObject([{ isOffline: true }]),
   );
   await forgetChat(olga.id, context);
   expect(await messengerStorage.list(olga.id)).toEqual([]);
   expect([text(editor), await loadMessengerDraft(olga.id, context)]).toEqual(['', '']);
+  expect([editor.store.getState().attached, await fileExists(voice.uri)]).toEqual([
+    { files: [], point: null },
+    false,
+  ]);
 });
