@@ -1,9 +1,12 @@
-import { router, type Href } from 'expo-router';
+import { router, useNavigationContainerRef, type Href } from 'expo-router';
+import { useEffect } from 'react';
 
 /*
  * A browser goes back through the addresses that were open. It only finds the page again when the tab
  * opens above it.
  */
+
+let navigation: ReturnType<typeof useNavigationContainerRef> | null = null;
 
 export function openTab(route: Href): void {
   router.push(route);
@@ -11,10 +14,23 @@ export function openTab(route: Href): void {
 
 export const openPageOrTab = openTab;
 
+/** Whether this very tab is what the page in front was opened from. */
+function liesBelow(route: Href): boolean {
+  const pages = navigation?.getRootState().routes[0]?.state?.routes;
+  const below = pages?.at(-2);
+  const tab = below?.state?.routes[below.state.index ?? 0];
+  return !!tab && route === `/${below?.name}/${tab.name}`;
+}
+
 export function replaceWithTab(route: Href): void {
-  router.replace(route);
+  // Another set of tabs would hold another map.
+  if (liesBelow(route)) router.back();
+  else router.replace(route);
 }
 
 export function endTabVisit(): void {}
 
-export function useWayBackToPage(): void {}
+export function useWayBackToPage(): void {
+  const app = useNavigationContainerRef();
+  useEffect(() => void (navigation = app), [app]);
+}
