@@ -8,6 +8,7 @@ import { every } from '@/lib/platform/clock';
 import { takeTurns } from '@/lib/platform/turns';
 import { GpsSmoother } from '@/lib/track/gpsSmoother';
 import { ObservedTime } from '@/lib/track/observedTime';
+import { pauseGpsHold } from '@/lib/tracking/gpsHold';
 import { rideTime } from '@/lib/tracking/rideTime';
 import { stopTracking } from '@/lib/tracking/tracking';
 
@@ -114,6 +115,7 @@ export class RecordingEngine {
 
   /** The ride stands still from now on, on the screen and after a restart of the app. */
   freeze(ride: RideKey): void {
+    pauseGpsHold(ride.sessionId);
     this.clock.freeze(rideTime.now());
     this.update({ isPaused: true, elapsed: this.shownSeconds() });
     this.persistClock(ride);

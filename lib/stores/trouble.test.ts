@@ -371,6 +371,27 @@ describe('a database that fails', () => {
     expect(await app.getSessionPoints(id)).toHaveLength(35);
   });
 
+  test('for lack of space in a pause that others follow: the ride takes nothing of it', async () => {
+    const app = await openApp();
+    const { listenToRides } = await import('@/lib/tracking/rideListener');
+    const nothing = async () => {};
+    listenToRides({ onPoint: nothing, needsPausedGps: () => true, onFinish: nothing });
+    const anna = rider();
+    await app.session().startSession();
+    await anna.ride(10);
+    const free = interceptStatements((sql) => {
+      if (/^\s*(INSERT|UPDATE)/.test(sql)) throw new Error('database or disk is full');
+    });
+    await anna.ride(5);
+    app.session().pauseSession();
+    await anna.ride(5);
+    free();
+    // With a dark screen nothing but the next batch comes.
+    await runLocationTask('velq-background-location', [fixAt({ timestamp: wallTime() + 1 })]);
+    const id = (await app.session().stopSession())!;
+    expect(await app.getSessionPoints(id)).toHaveLength(15);
+  });
+
   test('in the background: the next batch brings the lost fixes along', async () => {
     const app = await openApp();
     const anna = rider();

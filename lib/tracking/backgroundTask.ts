@@ -93,8 +93,9 @@ async function takeFixes(fixes: readonly Fix[]): Promise<void> {
 
   const points = fixes.map((fix) => rideTime.pointOf(fix));
   const valid = points.filter(isValidPoint);
+  const ridden = hold?.isPaused ? [] : valid;
   const storageErrors = marked
-    ? await queue(valid.map((point) => ({ sessionId: marked, point })))
+    ? await queue(ridden.map((point) => ({ sessionId: marked, point })))
     : 0;
   let newest: TrackPoint | null = null;
   for (const point of valid) {

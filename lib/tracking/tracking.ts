@@ -89,7 +89,7 @@ async function stop(sessionId: string): Promise<void> {
   if (!holdsGps) return;
   removeWatch();
   // The hold stays until everything has stopped, so that a failed stop can be repeated.
-  gps.hold = { owner: sessionId, sessionId, onPoint: null };
+  gps.hold = { ...gps.hold, owner: sessionId, sessionId, onPoint: null };
   await setActiveRecordingSession(null);
   await stopBackgroundTracking();
   void recordGpsDiagnostic(sessionId, 'gps_stop');
