@@ -4,9 +4,10 @@
 create or replace function private.who_heard_enough(p_news private.news_due) returns uuid[]
 language plpgsql security definer set search_path = '' as $$
 declare
-  -- A request to be friends is about its sender, who may come with a new account each time.
+  -- A request to be friends is about its sender, who may come with a new account each time. An outing that is
+  -- moved again, "Новое время: …", is no other news than before.
   matter constant uuid := md5(
-    replace(p_news.target::text, coalesce(p_news.actor_id::text, 'nobody'), '') || p_news.body);
+    replace(p_news.target::text, coalesce(p_news.actor_id::text, 'nobody'), '') || split_part(p_news.body, ': ', 1));
   counts constant interval := (select ring_counts from private.notification_kinds where kind = p_news.kind);
   enough uuid[];
 begin
