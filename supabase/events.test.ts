@@ -1,6 +1,7 @@
 import { readFileSync } from 'node:fs';
 import path from 'node:path';
 
+import { createUser } from '@/backend/auth/users';
 import { randomUuid } from '@/lib/platform/crypto';
 import { startTestBackend, type TestBackend, type TestRider } from '@/test/backend';
 
@@ -290,13 +291,23 @@ test('who may not come keeps nobody else from being invited', async () => {
   expect(await heard(friend, published)).toEqual(['invitation']);
 });
 
-test('only the author learns who was sent away', async () => {
+test('the author asks back who was sent away, but nobody who left alone or has a new account', async () => {
   const event = await publish();
-  await go(stranger, event);
-  await call(author, 'social_remove_participant', owned(author, event, { p_peer: stranger.id }));
+  const [anna, boris] = [await backend.createRider('Анна'), await backend.createRider('Борис')];
+  for (const rider of [stranger, anna, boris]) await go(rider, event);
+  await go(anna, event, false);
+  for (const rider of [stranger, anna, boris]) {
+    await call(author, 'social_remove_participant', owned(author, event, { p_peer: rider.id }));
+  }
+  await boris.client.rpc('chat_request_account_deletion');
+  const { id } = await createUser(backend.db, { phone: boris.phone, phone_confirm: true });
   const removed = (rider: TestRider) =>
     call(rider, 'social_removed_riders', { p_event_id: event.id });
   expect([await removed(author), await removed(friend)]).toEqual([[stranger.id], []]);
+  const invite = (peer: string) =>
+    call(author, 'social_invite_person', owned(author, event, { p_peer: peer, p_revoke: false }));
+  for (const peer of [anna.id, id]) await expect(invite(peer)).rejects.toThrow('contacts_only');
+  expect(await invite(stranger.id)).toEqual({ ok: true });
 });
 
 test('an outing can be proposed to one rider whom the author does not know yet', async () => {

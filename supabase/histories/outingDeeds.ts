@@ -110,12 +110,13 @@ export const OUTING_DEEDS: Deeds = {
   invites: {
     fits: hasOuting,
     may(world, a, b) {
-      const { author, audience, isCancelled, sentAway, invitations } = world.outing!;
+      const { author, audience, isCancelled, wentOnce, sentAway, invitations } = world.outing!;
       if (isCancelled || world.suspended.has(a)) return false;
       if (!world.inCompany(a) && !world.isInvited(a)) return false;
       if (audience === 'friends' && !world.areFriends(author, b)) return false;
       const isUnwelcome = sentAway.has(b) || invitations.get(b) === 'revoked';
-      const isAskedBack = a === author && sentAway.has(b) && invitations.get(b) !== 'declined';
+      const isAskedBack =
+        a === author && sentAway.has(b) && wentOnce.has(b) && invitations.get(b) !== 'declined';
       return (
         (world.areFriends(a, b) || isAskedBack) &&
         !world.isBlocked(author, b) &&
@@ -179,9 +180,9 @@ export const OUTING_DEEDS: Deeds = {
     may: isAuthor,
     do: toPeer('social_remove_participant', {}),
     then(world, _, b) {
-      const { wentOnce, sentAway, invitations } = world.outing!;
+      const { going, sentAway, invitations } = world.outing!;
+      if (going.has(b)) sentAway.add(b);
       leaveOuting(world, b);
-      if (wentOnce.has(b)) sentAway.add(b);
       if (invitations.get(b) !== 'declined') invitations.delete(b);
     },
   },
