@@ -2,6 +2,7 @@ import { useRouter } from 'expo-router';
 import type { ReactNode } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 
+import { FitText } from '@/components/ui/FitText';
 import { Icon } from '@/components/ui/Icon';
 import { Tap } from '@/components/ui/Tap';
 import { RADIUS, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
@@ -55,10 +56,12 @@ export function ListingCard({
       >
         <Thumbnail item={item} saved={saved} />
         <View style={sheet.texts}>
-          <Text numberOfLines={1} style={TYPE.title}>
+          <FitText maxFontSizeMultiplier={1.4} style={TYPE.title}>
             {hasNoPrice ? 'Цена не указана' : priceAmount(item)}
-            <Text style={TYPE.caption}>{priceUnitOf(item) && ` ${priceUnitOf(item)}`}</Text>
-          </Text>
+            <Text maxFontSizeMultiplier={1.4} style={TYPE.caption}>
+              {priceUnitOf(item) && ` ${priceUnitOf(item)}`}
+            </Text>
+          </FitText>
           <Text numberOfLines={2} style={TYPE.strong}>
             {title}
           </Text>

@@ -4,6 +4,7 @@ import { StyleSheet, Text, View } from 'react-native';
 import { CatalogUpdateNotice } from '@/components/catalogs/CatalogUpdateNotice';
 import { Action } from '@/components/ui/Action';
 import { ErrorText } from '@/components/ui/ErrorText';
+import { FitText } from '@/components/ui/FitText';
 import { SelectField } from '@/components/ui/SelectField';
 import { Tap } from '@/components/ui/Tap';
 import { TextField } from '@/components/ui/TextField';
@@ -241,7 +242,9 @@ function EngineKindField({ value, error, disabled, onChange }: EngineKindFieldPr
               onPress={() => onChange(kind)}
               style={[sheet.kind, selected && sheet.selected]}
             >
-              <Text style={selected ? TYPE.strong : TYPE.body}>{title}</Text>
+              <FitText maxFontSizeMultiplier={1.3} style={selected ? TYPE.strong : TYPE.body}>
+                {title}
+              </FitText>
             </Tap>
           );
         })}

@@ -1,10 +1,12 @@
 import { StyleSheet, Text, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
+import { FitText } from '@/components/ui/FitText';
 import type { IconName } from '@/components/ui/Icon';
 import { Tap } from '@/components/ui/Tap';
 import { SPACE, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
+import { useWindowSize } from '@/lib/platform/windowSize';
 
 import { AppHeaderActions } from './AppHeaderActions';
 import { HeaderButton } from './HeaderButton';
@@ -36,11 +38,15 @@ interface AppHeaderProps {
   secondaryAction?: { label: string; icon: IconName; onPress: () => void };
 }
 
-/** Both sides are equally wide, so that the title stays in the middle. */
-function sideWidths(right?: HeaderAction, secondary?: object): [left: number, right: number] {
+/** Both sides are equally wide, so that the title stays in the middle; a `narrow` phone needs the room. */
+function sideWidths(
+  narrow: boolean,
+  right?: HeaderAction,
+  secondary?: object,
+): [left: number, right: number] {
   if (right && secondary) return [44, 140];
   if (right && !right.text) return [44, 44];
-  return [92, 92];
+  return [narrow ? 44 : 92, 92];
 }
 
 export function AppHeader({
@@ -52,7 +58,11 @@ export function AppHeader({
   secondaryAction,
 }: AppHeaderProps) {
   const insets = useSafeAreaInsets();
-  const [leftWidth, rightWidth] = sideWidths(rightAction, secondaryAction);
+  const [leftWidth, rightWidth] = sideWidths(
+    useWindowSize().width < 360,
+    rightAction,
+    secondaryAction,
+  );
   return (
     <View
       style={[
@@ -71,14 +81,15 @@ export function AppHeader({
           <ProfileButton />
         ) : null}
       </View>
-      <Text
+      <FitText
         accessibilityRole="header"
         maxFontSizeMultiplier={1.2}
-        numberOfLines={2}
+        // A single word would be broken in two.
+        numberOfLines={title.includes(' ') ? 2 : 1}
         style={[sheet.title, !!rightAction && !!secondaryAction && sheet.titleAtStart]}
       >
         {title}
-      </Text>
+      </FitText>
       <View style={[sheet.side, sheet.end, { width: rightWidth }]}>
         {rightAction ? (
           <>

@@ -193,7 +193,8 @@ const sheet = StyleSheet.create({
   status: {
     ...MAP_CONTROL_STYLE,
     width: undefined,
-    flex: 1,
+    flexGrow: 1,
+    flexShrink: 1,
     alignItems: 'flex-start',
     paddingHorizontal: SPACE.m,
   },

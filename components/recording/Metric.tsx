@@ -3,6 +3,7 @@ import { StyleSheet, Text, View } from 'react-native';
 import { FitText } from '@/components/ui/FitText';
 import { TABULAR, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
+import { useWindowSize } from '@/lib/platform/windowSize';
 
 interface MetricProps {
   label: string;
@@ -10,29 +11,36 @@ interface MetricProps {
   value: string;
 }
 
-/** A running figure of the ride, to be read at a glance: always as large as there is room for. */
+/** A running figure of the ride, to be read at a glance: as large as three of them have room for. */
 export function Metric({ label, value }: MetricProps) {
+  const { width } = useWindowSize();
   const [figure, unit] = value.split(' ');
   return (
     <View accessible accessibilityLabel={`${label}: ${value}`} style={sheet.cell}>
-      <View style={sheet.line}>
-        <FitText maxFontSizeMultiplier={1} minimumFontScale={0.8} style={sheet.value}>
-          {figure}
-        </FitText>
-        {unit ? <Text style={sheet.unit}>{unit}</Text> : null}
-      </View>
-      <FitText style={sheet.label}>{label}</FitText>
+      <FitText
+        maxFontSizeMultiplier={1}
+        minimumFontScale={0.8}
+        style={[sheet.value, { fontSize: Math.min(32, width / 13) }]}
+      >
+        {figure}
+        {unit ? (
+          <Text maxFontSizeMultiplier={1} style={sheet.unit}>
+            {` ${unit}`}
+          </Text>
+        ) : null}
+      </FitText>
+      <FitText maxFontSizeMultiplier={1.3} style={sheet.label}>
+        {label}
+      </FitText>
     </View>
   );
 }
 
 const sheet = StyleSheet.create({
   cell: { flex: 1, alignItems: 'center' },
-  line: { flexDirection: 'row', alignItems: 'baseline', gap: 4, maxWidth: '100%' },
   value: {
-    flexShrink: 1,
+    maxWidth: '100%',
     ...TABULAR,
-    fontSize: 32,
     lineHeight: 38,
     fontWeight: '700',
     color: COLORS.text,

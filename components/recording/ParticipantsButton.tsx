@@ -1,6 +1,7 @@
-import { StyleSheet, Text } from 'react-native';
+import { StyleSheet } from 'react-native';
 
 import { MAP_CONTROL_STYLE } from '@/components/map/mapControlStyle';
+import { FitText } from '@/components/ui/FitText';
 import { Tap } from '@/components/ui/Tap';
 import { SPACE, TYPE } from '@/components/ui/tokens';
 
@@ -13,13 +14,14 @@ interface ParticipantsButtonProps {
 export function ParticipantsButton({ count, onPress }: ParticipantsButtonProps) {
   return (
     <Tap onPress={onPress} style={sheet.button}>
-      <Text maxFontSizeMultiplier={1.2} style={TYPE.strong}>
+      <FitText maxFontSizeMultiplier={1.2} style={sheet.text}>
         {count === undefined ? 'Участники' : `Участники · ${count}`}
-      </Text>
+      </FitText>
     </Tap>
   );
 }
 
 const sheet = StyleSheet.create({
-  button: { ...MAP_CONTROL_STYLE, width: undefined, paddingHorizontal: SPACE.m },
+  button: { ...MAP_CONTROL_STYLE, width: undefined, flexShrink: 1, paddingHorizontal: SPACE.m },
+  text: { ...TYPE.strong, maxWidth: '100%' },
 });

@@ -128,7 +128,9 @@ export function RidePanelBelow({
           style={sheet.handle}
         >
           <View style={sheet.grip} />
-          <Text style={sheet.handleText}>{expanded ? 'Свернуть ⌄' : 'Статистика заезда ⌃'}</Text>
+          <Text maxFontSizeMultiplier={1.5} style={sheet.handleText}>
+            {expanded ? 'Свернуть ⌄' : 'Статистика заезда ⌃'}
+          </Text>
         </Tap>
         <View style={sheet.figures}>
           <Metric label="Время записи" value={formatRideTime(elapsed)} />
@@ -175,7 +177,8 @@ const sheet = StyleSheet.create({
   handle: { minHeight: TARGET.least, alignItems: 'center', justifyContent: 'center', gap: 6 },
   grip: { width: 40, height: 4, borderRadius: 2, backgroundColor: COLORS.textSecondary },
   handleText: { ...TYPE.caption, color: COLORS.text },
-  figures: { flexDirection: 'row', gap: SPACE.s },
+  // Their room reaches closer to the edges than the buttons do.
+  figures: { flexDirection: 'row', gap: SPACE.xs, marginHorizontal: -SPACE.s },
   details: { overflow: 'hidden' },
   detailsContent: { paddingTop: SPACE.s, paddingBottom: SPACE.s, gap: SPACE.s },
   actions: { paddingTop: SPACE.s },

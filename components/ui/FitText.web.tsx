@@ -16,14 +16,22 @@ function widthsOf(element: HTMLElement): { text: number; room: number } {
 function fit(element: HTMLElement, fullSize: number | undefined, leastScale: number): void {
   // A size that was computed stands in the same place as the smaller one from here.
   element.style.fontSize = fullSize ? `${fullSize}px` : '';
-  let size = parseFloat(getComputedStyle(element).fontSize);
-  const least = size * leastScale;
-  let widths = widthsOf(element);
+  const sizeOf = (part: HTMLElement) => parseFloat(getComputedStyle(part).fontSize);
+  const parts = [{ part: element, size: sizeOf(element) }];
+  for (const part of element.querySelectorAll<HTMLElement>('*')) {
+    part.dataset.fullSize ??= String(sizeOf(part));
+    parts.push({ part, size: Number(part.dataset.fullSize) });
+  }
+  const draw = (scale: number) => {
+    for (const { part, size } of parts) part.style.fontSize = `${size * scale}px`;
+    return widthsOf(element);
+  };
+  let scale = 1;
+  let widths = draw(scale);
   // Small letters don't shrink evenly, so one step may not be enough.
-  while (widths.text > widths.room && size > least) {
-    size = Math.max(least, Math.min((size * widths.room) / widths.text, size - 0.5));
-    element.style.fontSize = `${size}px`;
-    widths = widthsOf(element);
+  while (widths.text > widths.room && scale > leastScale) {
+    scale = Math.max(leastScale, Math.min((scale * widths.room) / widths.text, scale - 0.02));
+    widths = draw(scale);
   }
 }
 

@@ -1,8 +1,9 @@
-import { StyleSheet, Text, View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 
 import { COLORS } from '@/lib/config/palette';
 
 import { CountBadge } from './CountBadge';
+import { FitText } from './FitText';
 import { Tap } from './Tap';
 import { RADIUS, SPACE, TARGET, TYPE } from './tokens';
 
@@ -77,7 +78,12 @@ function SectionTab({ title, spoken, count, selected, disabled, onPress }: Secti
       onPress={onPress}
       style={[sheet.segment, selected && sheet.selected]}
     >
-      <Text style={selected ? TYPE.strong : sheet.other}>{title}</Text>
+      <FitText
+        maxFontSizeMultiplier={1.3}
+        style={[sheet.title, selected ? TYPE.strong : sheet.other]}
+      >
+        {title}
+      </FitText>
       <CountBadge count={count} />
     </Tap>
   );
@@ -100,10 +106,11 @@ const sheet = StyleSheet.create({
     flexDirection: 'row',
     alignItems: 'center',
     justifyContent: 'center',
-    gap: SPACE.s,
-    paddingHorizontal: SPACE.s,
+    gap: SPACE.xs,
+    paddingHorizontal: SPACE.xs,
     borderRadius: RADIUS.card - INSET,
   },
   selected: { backgroundColor: COLORS.surfaceLight },
+  title: { flexShrink: 1, minWidth: 0 },
   other: { ...TYPE.body, color: COLORS.textSecondary },
 });

@@ -112,7 +112,7 @@ const sheet = StyleSheet.create({
     borderTopWidth: StyleSheet.hairlineWidth,
     borderTopColor: COLORS.border,
   },
-  time: { ...TYPE.title, ...TABULAR, width: 52, fontWeight: '400' },
+  time: { ...TYPE.title, ...TABULAR, minWidth: 52, fontWeight: '400' },
   figures: { flex: 1, gap: 2 },
   temperature: { ...TYPE.title, ...TABULAR },
 });
