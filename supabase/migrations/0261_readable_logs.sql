@@ -52,6 +52,13 @@ language sql immutable set search_path = '' as $$
 $$;
 comment on function private.has_phone_length is 'Phones count an emoji as two.';
 
+create function private.is_phone_name(p_text text, p_most integer) returns boolean
+language sql immutable set search_path = '' as $$
+  select private.has_phone_length(p_text, p_most)
+    and p_text ~ '[^\s\u00A0\u1680\u2000-\u200A\u2028\u2029\u202F\u205F\u3000\uFEFF]'
+$$;
+comment on function private.is_phone_name is 'Not only of what phones cut off from the ends of a text.';
+
 create function private.all_differ(p_texts text[]) returns boolean
 language sql immutable set search_path = '' as $$
   select coalesce(array_ndims(p_texts), 1) = 1
@@ -76,8 +83,8 @@ begin
         and ("baselineDate" is null or private.is_written_day("baselineDate"))
       from jsonb_to_record(p_payload) t ("engineType" text, "baselineHours" numeric, "baselineDate" text))
     when 'task' then (
-      select to_jsonb(t) = p_payload and private.has_phone_length(id, 120) and private.visible_text(id) <> ''
-        and private.has_phone_length(title, 160) and private.visible_text(title) <> ''
+      select to_jsonb(t) = p_payload and private.is_phone_name(id, 120)
+        and private.is_phone_name(title, 160)
         and case unit when 'hours' then "interval" > 0 and "interval" <= 1000000
           when 'months' then "interval" between 1 and 1200 and "interval" = trunc("interval") end
         and enabled is not null and source in ('template', 'custom') and "customInterval" is not null
@@ -92,7 +99,7 @@ begin
       select to_jsonb(s) = p_payload and private.is_written_id("recordId")
         and cardinality("taskIds") between 1 and 200 and private.all_differ("taskIds")
         and not exists (select from unnest("taskIds") task
-          where not private.has_phone_length(task, 120) or private.visible_text(task) = '')
+          where private.is_phone_name(task, 120) is not true)
         and private.is_written_day(date) and coalesce(hours between 0 and 1000000, true)
         and private.has_phone_length(note, 4000)
       from jsonb_to_record(p_payload) s ("recordId" text, "taskIds" text[], date text, hours numeric, note text))
