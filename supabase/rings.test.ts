@@ -103,6 +103,16 @@ test('a call for help is heard whatever its rider has done before, but not witho
   expect((await news('group_sos')).rings).toBe(true);
 });
 
+test('invitations that nobody hears any more fill no list without end', async () => {
+  await backend.db.query(
+    `with rides as (
+       insert into private.recording_groups (id) select gen_random_uuid() from generate_series(1, 300) returning id)
+     insert into private.recording_invitations (group_id, profile_id, inviter_id) select id, $1, $2 from rides`,
+    [maria.id, oleg.id],
+  );
+  await expect(invite(randomUuid())).rejects.toMatchObject({ message: 'rate_limited' });
+});
+
 test('an outing that is called off and on again stops ringing, though it was called off by nobody', async () => {
   const input = {
     kind: 'ride',
