@@ -21,6 +21,7 @@ import { retireMxGeofencing } from '@/lib/map/deviceLocation';
 import { subscribeAppActivity } from '@/lib/platform/appState';
 import { useOpenAddress } from '@/lib/platform/navigation';
 import { startOnDemand } from '@/lib/platform/onDemand';
+import { giveUpLostPickers } from '@/lib/platform/picker';
 import { watchNative } from '@/lib/platform/watch';
 import { useSessionStore } from '@/lib/stores/sessionStore';
 
@@ -72,7 +73,7 @@ function reconcileRideOnReturn(): () => void {
   });
 }
 
-/** The top of all screens; mounted once for the whole run of the app. */
+/** The top of all screens; mounted once for each window that the phone gives the app. */
 export function RootLayout() {
   const starting = useAuthStore((state) => !state.initialized || state.loading);
   const [mainViewLaidOut, setMainViewLaidOut] = useState(false);
@@ -89,6 +90,7 @@ export function RootLayout() {
       for (const stop of stops) stop();
     };
   }, [mainViewLaidOut]);
+  useEffect(giveUpLostPickers, []);
   useEffect(followAccount, []);
   useEffect(reconcileRideOnReturn, []);
   useEffect(() => {

@@ -2,7 +2,7 @@ import { ImageManipulator, SaveFormat } from 'expo-image-manipulator';
 import * as ImagePicker from 'expo-image-picker';
 
 import { requestCameraPermission } from './media';
-import { deletePickedFiles } from './pickedFiles';
+import { openPicker } from './picker';
 import type { EncodedJpeg, ImageSource, PickedImage, PickOptions } from './images.types';
 
 export type * from './images.types';
@@ -21,12 +21,12 @@ export async function pickImage(
   if (source === 'camera' && !(await requestCameraPermission())) {
     throw new Error('Нет доступа к камере. Разрешите его в настройках телефона.');
   }
-  void deletePickedFiles();
-  const answer =
+  const assets = await openPicker(() =>
     source === 'camera'
-      ? await ImagePicker.launchCameraAsync(pickerOptions)
-      : await ImagePicker.launchImageLibraryAsync(pickerOptions);
-  const asset = answer.assets?.[0];
+      ? ImagePicker.launchCameraAsync(pickerOptions)
+      : ImagePicker.launchImageLibraryAsync(pickerOptions),
+  );
+  const asset = assets?.[0];
   if (!asset) return null;
   const { uri, width, height, mimeType } = asset;
   // Android names the type of the original, also after it has encoded the picture anew.
@@ -36,15 +36,16 @@ export async function pickImage(
 
 /** Up to `limit` images, in the order in which the rider chose them; none when they leave. */
 export async function pickImages(limit: number): Promise<PickedImage[]> {
-  void deletePickedFiles();
-  const { assets } = await ImagePicker.launchImageLibraryAsync({
-    mediaTypes: 'images',
-    allowsMultipleSelection: limit > 1,
-    orderedSelection: true,
-    selectionLimit: limit,
-    quality: 1,
-    exif: false,
-  });
+  const assets = await openPicker(() =>
+    ImagePicker.launchImageLibraryAsync({
+      mediaTypes: 'images',
+      allowsMultipleSelection: limit > 1,
+      orderedSelection: true,
+      selectionLimit: limit,
+      quality: 1,
+      exif: false,
+    }),
+  );
   return (assets ?? []).slice(0, limit).map(({ uri, width, height }) => ({ uri, width, height }));
 }
 

@@ -2,7 +2,8 @@ import * as ImagePicker from 'expo-image-picker';
 
 import { showAlert } from './alerts';
 import { askPermission } from './askPermission';
-import { deletePickedFiles, findTakenFile } from './pickedFiles';
+import { findTakenFile } from './pickedFiles';
+import { openPicker } from './picker';
 import type { MediaSource, PickedMedia } from './media.types';
 
 export type * from './media.types';
@@ -34,25 +35,29 @@ function askWhatToTake(): Promise<ImagePicker.MediaType | null> {
   });
 }
 
-async function launch(source: 'library' | 'camera'): Promise<ImagePicker.ImagePickerResult | null> {
+async function launch(
+  source: 'library' | 'camera',
+): Promise<ImagePicker.ImagePickerAsset[] | null> {
   const options: ImagePicker.ImagePickerOptions = { quality: 0.9, exif: false };
   if (source === 'library') {
-    return ImagePicker.launchImageLibraryAsync({
-      ...options,
-      mediaTypes: ['images', 'videos'],
-      allowsMultipleSelection: true,
-      orderedSelection: true,
-      selectionLimit: MOST_FILES,
-    });
+    return openPicker(() =>
+      ImagePicker.launchImageLibraryAsync({
+        ...options,
+        mediaTypes: ['images', 'videos'],
+        allowsMultipleSelection: true,
+        orderedSelection: true,
+        selectionLimit: MOST_FILES,
+      }),
+    );
   }
   const kind = await askWhatToTake();
-  return (
-    kind &&
+  if (!kind) return [];
+  return openPicker(() =>
     ImagePicker.launchCameraAsync({
       ...options,
       mediaTypes: kind,
       videoMaxDuration: LONGEST_VIDEO_SEC,
-    })
+    }),
   );
 }
 
@@ -64,9 +69,9 @@ export async function pickMedia(source: MediaSource): Promise<PickedMedia[]> {
     const kind = uri?.endsWith('.mp4') ? 'video' : 'image';
     return uri ? [{ uri, kind, mime: null, width: 0, durationMs: 0 }] : [];
   }
-  void deletePickedFiles();
-  const answer = await launch(source);
-  const assets = answer?.assets ?? [];
+  const assets = await launch(source);
+  // "Nothing" would end the search for what the camera took: the page that has asked is gone anyway.
+  if (!assets) return new Promise(() => {});
   return assets.map(({ uri, type, mimeType, width, duration }) => ({
     uri,
     kind: type === 'video' ? 'video' : 'image',
