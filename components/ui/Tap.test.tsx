@@ -5,6 +5,7 @@ import { prolongTap } from '@/lib/platform/taps';
 import { resetDevice } from '@/test/device';
 import { passTime } from '@/test/platform/clock';
 
+import { SwitchRow } from './SwitchRow';
 import { Tap } from './Tap';
 
 beforeEach(() => {
@@ -75,4 +76,15 @@ it('lets a stepper be pressed as fast as one can', () => {
   const button = show(onPress, true);
   for (const timestamp of [1000, 1150, 1300]) fireEvent.press(button, touch({ timestamp }));
   expect(onPress).toHaveBeenCalledTimes(3);
+});
+
+it('switches once when a glove taps twice', () => {
+  const onChange = jest.fn();
+  render(<SwitchRow title="Приглашения" value={false} onChange={onChange} />);
+  const toggle = screen.getByLabelText('Приглашения');
+  for (const ms of [0, 300, 600]) {
+    passTime(ms);
+    fireEvent(toggle, 'valueChange', true);
+  }
+  expect(onChange).toHaveBeenCalledTimes(2);
 });
