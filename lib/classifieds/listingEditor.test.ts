@@ -104,7 +104,11 @@ async function sellHelmet() {
 test('whoever opens a listing that is being published finds it so, and then what came of it', async () => {
   const id = randomUuid();
   const openPage = () => {
-    const editor = openEditor(id, () => createListingEditor(igor.id, { id, kind: 'goods' }));
+    const editor = openEditor(
+      id,
+      () => createListingEditor(igor.id, { id, kind: 'goods' }),
+      'form',
+    );
     return { editor, leave: showEditor(id, editor) };
   };
   const first = openPage();

@@ -23,11 +23,11 @@ function createNote() {
   };
 }
 
-const open = () => openEditor('note', createNote);
+const open = (page = '') => openEditor('note', createNote, page);
 const soon = () => new Promise(setImmediate);
 
-function openPage() {
-  const note = open();
+function openPage(page?: string) {
+  const note = open(page);
   return { note, leave: showEditor('note', note) };
 }
 
@@ -71,9 +71,9 @@ test('what is on its way is found again, and what was opened meanwhile stays', a
 });
 
 test('a finished editor stays with its page, and the next page begins anew', async () => {
-  const below = openPage();
+  const below = openPage('below');
   below.note.store.setState({ done: true });
-  const above = openPage();
+  const above = openPage('above');
   expect(above.note).not.toBe(below.note);
   below.leave();
   await soon();
@@ -81,11 +81,12 @@ test('a finished editor stays with its page, and the next page begins anew', asy
   above.leave();
 });
 
-test('everything waits for the end of a visit', async () => {
+test('everything waits for the end of a visit, also what has come of it meanwhile', async () => {
   const { note, leave } = openPage();
   const endVisit = keepEditors();
   leave();
   await soon();
+  note.store.setState({ done: true });
   const again = openPage();
   endVisit();
   expect([again.note === note, note.runs]).toEqual([true, ['start']]);

@@ -5,7 +5,7 @@ export interface Editor {
   store: Pick<StoreApi<unknown>, 'subscribe'>;
   /** Something is on its way, and its answer has to find the editor. */
   isBusy?: () => boolean;
-  /** It has done its work: who opens the same thing again begins anew. */
+  /** It has done its work: another page that opens the same thing begins anew. */
   isDone?: () => boolean;
   /** Runs as long as pages show the editor; answers its end. */
   start?: () => () => void;
@@ -13,6 +13,9 @@ export interface Editor {
 
 interface Entry {
   editor: Editor;
+  /** Who has opened it, and finds it again when built anew, with what has come of it. */
+  openedBy: Set<string>;
+  /** How many show it. */
   pages: number;
   stop: (() => void) | null;
 }
@@ -22,18 +25,28 @@ const entries = new Map<string, Entry>();
 const kept = new Set<{ prefix: string }>();
 
 /** The editor that other pages show already, or that is still at work; otherwise a new one. */
-export function openEditor<Kind extends Editor>(key: string, create: () => Kind): Kind {
-  const known = entries.get(key)?.editor;
-  if (known && !known.isDone?.()) return known as Kind;
+export function openEditor<Kind extends Editor>(
+  key: string,
+  create: () => Kind,
+  page: string,
+): Kind {
+  const known = entries.get(key);
+  if (known && (!known.editor.isDone?.() || known.openedBy.has(page))) {
+    known.openedBy.add(page);
+    return known.editor as Kind;
+  }
   const editor = create();
-  entries.set(key, { editor, pages: 0, stop: null });
+  entries.set(key, { editor, openedBy: new Set([page]), pages: 0, stop: null });
   return editor;
 }
 
 /** For a page, from its first drawing on. Returns the end of that. */
 export function showEditor(key: string, editor: Editor): () => void {
   const known = entries.get(key);
-  const entry = known?.editor === editor ? known : { editor, pages: 0, stop: null };
+  const entry =
+    known?.editor === editor
+      ? known
+      : { editor, openedBy: new Set<string>(), pages: 0, stop: null };
   entries.set(key, entry);
   entry.pages += 1;
   entry.stop ??= editor.start?.() ?? (() => {});

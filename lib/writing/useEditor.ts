@@ -14,7 +14,8 @@ import { rebase } from './rebase';
  */
 export function useEditor<Kind extends Editor>(key: string, create: () => Kind): Kind {
   const scope = `${useSocialAuthEpoch()} ${key}`;
-  const open = () => ({ scope, editor: openEditor(scope, create) });
+  const { key: page } = useRoute();
+  const open = () => ({ scope, editor: openEditor(scope, create, page) });
   const [opened, setOpened] = useState(open);
   const shown = opened.scope === scope ? opened : open();
   if (shown !== opened) setOpened(shown);
