@@ -143,6 +143,22 @@ test('without a network the text stays, also for the next editor, which waits to
   await expect(draftName()).resolves.toBeUndefined();
 });
 
+test('what was left as a draft during an earlier save waits to be asked, too', async () => {
+  const editor = await openEditor();
+  editor.change({ name: 'Михаил' });
+  passTime(700);
+  editor.change({ bio: 'Ездит далеко' });
+  await editor.leaveWithDraft();
+  closeEditor();
+  closeEditor = editor.start();
+  expect(editor.store.getState()).toMatchObject({ saving: true, restored: true });
+  await eventually(() => expect(editor.isBusy()).toBe(false));
+  await expect(getRider(misha.id)).resolves.toMatchObject({ name: 'Михаил', bio: 'Ездит давно' });
+  await editor.save();
+  expect(editor.store.getState()).toMatchObject({ status: 'Изменения сохранены', restored: false });
+  await expect(getRider(misha.id)).resolves.toMatchObject({ bio: 'Ездит далеко' });
+});
+
 test('what another phone has saved meanwhile stays, also under a draft', async () => {
   const onOtherPhone = (fields: object) =>
     misha.client.from('profiles').update(fields).eq('id', misha.id);

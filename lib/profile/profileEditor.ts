@@ -41,6 +41,7 @@ const AUTOSAVE_MS = 700;
 
 const SAVES_ITSELF = 'Изменения сохраняются автоматически';
 const SAVED = 'Изменения сохранены';
+const RESTORED = 'Восстановлены несохранённые изменения. Проверьте поля и сохраните.';
 const SAVE_FAILED =
   'Не удалось сохранить изменения. Проверьте подключение и повторите — заполненные поля остались на экране.';
 const DRAFT_NOT_KEPT =
@@ -126,6 +127,8 @@ export function createProfileEditor(owner: string) {
   let nextLinkId = 0;
   /** There are changes that no save has taken yet. */
   let pending = false;
+  /** Saves that are under way. */
+  let running = 0;
   /** What the rider's changes began with; null when only an older draft knows. */
   let base: WrittenProfile | null = null;
   let leftWithDraft = false;
@@ -169,7 +172,7 @@ export function createProfileEditor(owner: string) {
         links: draft.links,
         unsaved: true,
         restored: true,
-        status: 'Восстановлены несохранённые изменения. Проверьте поля и сохраните.',
+        status: RESTORED,
       });
       base = draft.base ?? null;
       if (profile) {
@@ -247,17 +250,18 @@ export function createProfileEditor(owner: string) {
     setState({ errors, showLinkErrors: true });
     if (Object.keys(errors).length > 0) {
       setState({
-        saving: false,
         failed: true,
         status: 'Есть несохранённые изменения. Проверьте выделенные поля.',
       });
       return;
     }
     pending = false;
+    running += 1;
     setState({ saving: true, failed: false, status: 'Сохраняем…' });
     const started = { revision, token: token() };
     await inTurn(() => send(written, started));
-    if (!isCurrent()) setState({ saving: false });
+    running -= 1;
+    if (running === 0) setState({ saving: false });
   }
 
   async function send(
@@ -278,11 +282,7 @@ export function createProfileEditor(owner: string) {
     } catch (error) {
       if (!isCurrent() || !isNewest()) return;
       pending = true;
-      setState({
-        saving: false,
-        failed: true,
-        status: publicTextServerError(error) ?? errorText(error),
-      });
+      setState({ failed: true, status: publicTextServerError(error) ?? errorText(error) });
       return;
     }
     const { form, links } = getState();
@@ -299,11 +299,8 @@ export function createProfileEditor(owner: string) {
         () => true,
         () => false,
       );
-    if (!isNewest()) return;
-    setState({
-      saving: false,
-      ...(!shown && { status: `${SAVED}. Обзор обновится при следующем открытии.` }),
-    });
+    if (!isNewest() || shown) return;
+    setState({ status: `${SAVED}. Обзор обновится при следующем открытии.` });
   }
 
   const { followMotorcycles, ...garage } = createGarageActions(owner, isCurrent, store);
@@ -316,6 +313,8 @@ export function createProfileEditor(owner: string) {
     /** Loads the profile. Its end saves what is still pending. */
     start(): () => void {
       isOpen = true;
+      // What is opened again while an earlier save was under way is a draft like any other.
+      if (leftWithDraft && pending) setState({ restored: true, failed: false, status: RESTORED });
       leftWithDraft = false;
       const unfollow = followMotorcycles();
       if (!getState().form) void load();
