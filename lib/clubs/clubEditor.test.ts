@@ -1,3 +1,4 @@
+import { setSocialAuthIdentity } from '@/lib/account/identity';
 import { PUBLIC_TEXT_MESSAGE } from '@/lib/publicText/publicTextPolicy';
 import { startTestBackend, type TestBackend, type TestRider } from '@/test/backend';
 import { resetDevice } from '@/test/device';
@@ -116,6 +117,18 @@ test('an edit gives way to what somebody else has saved meanwhile', async () => 
   editor.change({ ...FORM, name: 'Опушка' });
   await editor.save();
   await expect(getClub(clubId)).resolves.toMatchObject({ name: 'Опушка' });
+});
+
+test('tells also after a change of the account that its work has ended', async () => {
+  const editor = createClubEditor(olga.id);
+  editor.change(FORM);
+  const saved = editor.save();
+  const ended = new Promise<void>((resolve) => {
+    editor.store.subscribe(() => !editor.isBusy() && resolve());
+  });
+  setSocialAuthIdentity(null);
+  await Promise.all([saved, ended]);
+  expect(editor.store.getState()).toMatchObject({ step: 'editing', error: '' });
 });
 
 test('a club gets a picture by itself, or none when the rider picks none', async () => {

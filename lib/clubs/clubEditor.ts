@@ -71,7 +71,7 @@ export function createClubEditor(owner: string, editedId?: string) {
     if (getState().busy) return;
     setState({ busy: true, error: '' });
     const outcome = await run().catch((error: unknown) => ({ error: clubError(error) }));
-    show({ busy: false, ...outcome });
+    setState({ busy: false, ...(account.isCurrent() && outcome) });
   };
 
   /** What a failed save leaves to the rider. */
@@ -111,7 +111,7 @@ export function createClubEditor(owner: string, editedId?: string) {
   return {
     store,
     isCurrent: account.isCurrent,
-    isBusy: () => getState().busy && account.isCurrent(),
+    isBusy: () => getState().busy,
     isDone: () => getState().step === 'done',
     start() {
       if (!getState().club) void load();
