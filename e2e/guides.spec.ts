@@ -163,7 +163,7 @@ const offerEndsIn = (time: string) =>
     time,
   ]);
 
-test('an offer that ran out is made again, and becomes a trip for the agreed sum', async () => {
+test('an offer is made again after new dates and after it ran out, and becomes a trip', async () => {
   await open(anna, `/guides/${app.riderId}`);
   await press(anna, /Выбрать дату →/);
   await press(anna, 'Выбрать дату');
@@ -179,6 +179,24 @@ test('an offer that ran out is made again, and becomes a trip for the agreed sum
   await see(igor, 'За всю компанию: 7 501,5 ₽');
   await press(igor, 'Отправить предложение');
   await see(igor, 'Ждём согласия участника');
+
+  await press(igor, 'Изменить предложение');
+  await press(igor, 'Изменить время, место или стоимость');
+  await type(igor, 'Итого за всю компанию, ₽', '6000');
+  await press(igor, 'Отправить предложение');
+  await see(igor, '6 000 ₽ за всю компанию');
+  await open(anna, request);
+  await press(anna, 'Предложить другие даты');
+  await press(anna, 'Отправить новые даты');
+  await see(anna, 'Ждём ответа гида');
+  // Igor's page has stayed open, but the offer that he wrote there is over.
+  await press(igor, /^Сообщения/);
+  await igor.goBack();
+  await press(igor, 'Ответить на запрос');
+  await see(igor, 'За всю компанию: 7 501,5 ₽');
+  await press(igor, 'Отправить предложение');
+  await see(igor, 'Ждём согласия участника');
+
   await offerEndsIn('20 minutes');
   await open(anna, request);
   await see(anna, 'Гид подтвердил доступность');

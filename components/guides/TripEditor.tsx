@@ -76,6 +76,7 @@ function EditTrip({ account, id }: { account: string; id: string }) {
       ) : null}
       {data ? (
         <TripFields
+          name="trip"
           version={trip?.revision}
           programs={data.programs.filter(
             (program) =>

@@ -11,12 +11,14 @@ import { TripFields } from '../trips/TripFields';
 import { RequestOfferForm } from './RequestOfferForm';
 
 interface GuideAnswerProps {
+  /** Tells this answer from earlier ones. */
+  name: string;
   request: GuideRequest;
   command: CommandControl;
 }
 
 /** Where the guide answers, by a route that is still offered. */
-export function GuideAnswer({ request, command }: GuideAnswerProps) {
+export function GuideAnswer({ name, request, command }: GuideAnswerProps) {
   const { data: cabinet, error, loading, refresh } = useRemote(dashboard, ['dashboard']);
   if (!cabinet) return <Feedback loading={loading} error={error} retry={() => void refresh()} />;
 
@@ -26,6 +28,7 @@ export function GuideAnswer({ request, command }: GuideAnswerProps) {
   );
   const program = programs.find(({ id }) => id === wanted);
   const form = {
+    name,
     version: request.revision,
     disabled: command.disabled,
     onError: command.setError,

@@ -39,11 +39,14 @@ function titleOf(request: GuideRequest, isGuide: boolean, isExpired: boolean): s
 export function RequestContent({ account, request, refresh }: RequestContentProps) {
   const router = useRouter();
   const [isAnswering, setAnswering] = useWritten('answering', () => false);
+  // An answer that follows one that was sent begins with what the request says by then.
+  const [sent, setSent] = useWritten('sent', () => 0);
   const [isChangingDates, setChangingDates] = useWritten('changing dates', () => false);
   const { id, revision, status, offer, event_id: trip } = request;
   const done = () => {
     setAnswering(false);
     setChangingDates(false);
+    setSent((count) => count + 1);
     return refresh();
   };
   const command = useCommand(account, `request:${id}`, done, { refresh });
@@ -129,7 +132,9 @@ export function RequestContent({ account, request, refresh }: RequestContentProp
               onPress={() => setAnswering(true)}
             />
           )}
-          {isAnswering ? <GuideAnswer request={request} command={command} /> : null}
+          {isAnswering ? (
+            <GuideAnswer name={`answer ${sent}`} request={request} command={command} />
+          ) : null}
         </>
       ) : null}
       {peer ? (

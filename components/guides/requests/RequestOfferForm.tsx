@@ -31,6 +31,8 @@ import { Field } from '../kit/Field';
 import { TextCard } from '../kit/TextCard';
 
 interface RequestOfferFormProps {
+  /** Of what is written here. */
+  name: string;
   request: GuideRequest;
   /** The route that the rider asks for. */
   program: GuideProgram;
@@ -45,6 +47,7 @@ interface RequestOfferFormProps {
 
 /** The guide's answer, filled in so far that most only need to send it. */
 export function RequestOfferForm({
+  name,
   request,
   program,
   area,
@@ -55,12 +58,9 @@ export function RequestOfferForm({
 }: RequestOfferFormProps) {
   const terms = requestedTerms(request, program);
   const { party_size: party, rentals } = request.data;
-  const [form, setForm] = useWrittenOver(
-    'offer',
-    () => offerForm(request, program, area),
-    version,
-    [['timezone', 'startDate', 'startTime', 'endDate', 'endTime']],
-  );
+  const [form, setForm] = useWrittenOver(name, () => offerForm(request, program, area), version, [
+    ['timezone', 'startDate', 'startTime', 'endDate', 'endTime'],
+  ]);
   const [errors, setErrors] = useState<Errors>({});
   const [isOpen, setOpen] = useState(rentals > 0 || terms.price_from);
   const set = (change: Partial<OfferForm>) => setForm({ ...form, ...change });

@@ -31,6 +31,8 @@ import { Field } from '../kit/Field';
 import { TextCard } from '../kit/TextCard';
 
 interface FieldsProps {
+  /** Of what is written here. */
+  name: string;
   programs: readonly GuideProgram[];
   /** The revision of what the form begins with. */
   version?: number;
@@ -63,9 +65,9 @@ const TOGETHER = [
 
 /** One trip of a route, with its date and places: for a group that forms, or for one company. */
 export function TripFields(props: TripProps | OfferProps) {
-  const { programs, disabled, onError, initial, version, offer, locked = false } = props;
+  const { name, programs, disabled, onError, initial, version, offer, locked = false } = props;
   const [form, setForm] = useWrittenOver(
-    offer ? 'offer' : 'trip',
+    name,
     () => tripForm(programs, initial, offer),
     version,
     TOGETHER,
