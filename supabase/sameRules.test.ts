@@ -54,7 +54,9 @@ const PAYLOADS: GaragePayloads = {
 };
 
 test.each(Object.entries(PAYLOADS))('%s: phones and server agree', async (kind, valid) => {
-  const payloads = [valid, ...oddRecords<object>(valid), { ...valid, more: 1 }, {}, []];
+  // Phones cut the first off from the ends of a title, but not the second.
+  const blank = ['\u3000', '\u200b'].map((title) => ({ ...valid, title }));
+  const payloads = [valid, ...oddRecords<object>(valid), ...blank, { ...valid, more: 1 }, {}, []];
   const { rows } = await backend.db.query<{ payload: object; taken: boolean }>(
     `select payload, private.is_garage_payload($1, payload) as taken from jsonb_array_elements($2) payload`,
     [kind, JSON.stringify(payloads)],

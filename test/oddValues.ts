@@ -6,8 +6,6 @@ const ANYTHING: readonly Odd[] = [() => null, (value) => [value], (value) => ({ 
 const ODD: Readonly<Record<string, readonly Odd[]>> = {
   string: [
     () => 7.5,
-    () => '\u3000',
-    () => '\u200b',
     () => 'infinity',
     () => 'Etc/GMT+20',
     () => '9999-12-30T12:00:00Z',

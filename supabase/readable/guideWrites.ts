@@ -111,7 +111,7 @@ export const GUIDE_WRITES: Writes = {
   offer: {
     sent: () => ({
       ...tripInput(world.program),
-      place: PLACE,
+      place: { label: 'Сочи', searchArea: { cityId: '77' } },
       party_size: 2,
       rentals: 1,
       total_minor: 100_000,
