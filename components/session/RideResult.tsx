@@ -24,6 +24,7 @@ import { RideInsights } from './RideInsights';
 import { SessionEventField } from './SessionEventField';
 import { InsightsSkeleton } from './SessionSkeleton';
 import { SessionStats } from './SessionStats';
+import { isTrackAway } from './useRideDetails';
 import { useSliced } from './useSliced';
 
 interface RideResultProps {
@@ -45,8 +46,6 @@ export function RideResult({ details, onRetry }: RideResultProps) {
   ).find(({ id }) => id === ride.motorcycleId);
   const leadOn = useLeadOn();
   const callOffReview = useRideReview(ride);
-  /** The phone has given its copy away, and the server's can't be had. */
-  const isTrackAway = source === 'local' && ride.synced && points.length === 0;
   return (
     <ResultPage onUse={callOffReview}>
       <ResultColumns>
@@ -63,7 +62,7 @@ export function RideResult({ details, onRetry }: RideResultProps) {
             maxSpeed={speeds.maximum}
           />
         </View>
-        {isTrackAway ? (
+        {isTrackAway(details) ? (
           <Notice
             icon="offline"
             tone="warning"

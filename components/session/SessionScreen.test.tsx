@@ -2,11 +2,13 @@ import { act, fireEvent, render, screen } from '@testing-library/react-native';
 import { router, useLocalSearchParams } from 'expo-router';
 
 import { setSocialAuthIdentity } from '@/lib/account/identity';
-import { markSessionSynced } from '@/lib/db/sessions';
+import { saveCachedSessionDetails } from '@/lib/db/historyCache';
+import { getLocalSession, markSessionSynced } from '@/lib/db/sessions';
 import { useAuthStore } from '@/lib/signIn/authStore';
 import { resetDevice } from '@/test/device';
 import { openAlerts, pressAlert } from '@/test/platform/alerts';
 import { passTime } from '@/test/platform/clock';
+import { setNetwork } from '@/test/platform/network';
 import { interceptStatements } from '@/test/platform/sqlite';
 import { ANNA, BORIS, settle } from '@/test/recording';
 import { finishedRide, rideWith } from '@/test/rides';
@@ -172,4 +174,29 @@ it('keeps what was typed to find the event of a ride', async () => {
   expect(screen.queryByLabelText('Поиск события')).toBeNull();
   await press('Привязать к событию ›');
   expect(screen.getByLabelText('Поиск события')).toHaveDisplayValue('Лесной круг');
+});
+
+it('fills in a track once the network is back, and leaves the rest of the page as it is', async () => {
+  const id = await finishedRide(ANNA);
+  await markSessionSynced(id);
+  await open(id);
+  await act(async () => {
+    passTime(3000);
+    await settle();
+  });
+  screen.getByText(/^Трек этого заезда хранится на сервере/);
+  await press('Привязать к событию ›');
+  const session = (await getLocalSession(id))!;
+  await saveCachedSessionDetails(ANNA, { session, points: TRACK });
+  await act(async () => {
+    setNetwork('offline');
+    setNetwork('online');
+  });
+  screen.getByLabelText('Поиск события');
+  await act(async () => {
+    passTime(3000);
+    await settle();
+  });
+  screen.getByLabelText('Воспроизвести заезд');
+  screen.getByLabelText('Поиск события');
 });

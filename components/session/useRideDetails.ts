@@ -25,6 +25,8 @@ export function useRideDetails(rideId: string | undefined): {
   const mayRead = useAuthStore(() => !!identity && hasRideAccess(identity));
   const owner = identity && mayRead ? identity : null;
   const [attempt, setAttempt] = useState(0);
+  /** Unlike an attempt of the rider's, a read for the network's return leaves the page as it is. */
+  const [returns, setReturns] = useState(0);
   const key = `${owner ?? ''}:${rideId ?? ''}:${attempt}`;
   const [ended, setEnded] = useState<{ key: string; details: RideDetails }>();
 
@@ -36,13 +38,19 @@ export function useRideDetails(rideId: string | undefined): {
     return () => {
       isReplaced = true;
     };
-  }, [owner, rideId, key]);
+  }, [owner, rideId, key, returns]);
 
   const details = ended?.key === key ? ended.details : LOADING;
-  const retry = () => setAttempt(attempt + 1);
-  const isTrackMissing = details.status === 'loaded' && details.points.length === 0;
-  useRetryOnline(details.status === 'failed' || isTrackMissing, retry);
-  return { details, retry };
+  const isOffline =
+    details.status === 'failed' ||
+    (details.status === 'loaded' && (details.source === 'cache' || isTrackAway(details)));
+  useRetryOnline(isOffline, () => setReturns(returns + 1));
+  return { details, retry: () => setAttempt(attempt + 1) };
+}
+
+/** The phone has given its copy away, and the server's can't be had. */
+export function isTrackAway({ session, points, source }: SessionDetails): boolean {
+  return source === 'local' && session.synced && points.length === 0;
 }
 
 async function readRide(owner: string | null, rideId: string | undefined): Promise<RideDetails> {

@@ -112,7 +112,7 @@ it('says after 20 seconds that nothing came, and shows what comes later', async 
 });
 
 it('reads again what is missing when the network is back', async () => {
-  const { asked, after, shown } = await open();
+  const { asked, after, shown } = await open({ everyMs: 30_000 });
   await after(() => setNetwork('online'));
   expect(asked).toHaveLength(1);
   const loseNetwork = async () => {
@@ -125,6 +125,10 @@ it('reads again what is missing when the network is back', async () => {
   expect(shown()).toMatchObject({ data: 'one', error: null });
   await loseNetwork();
   expect(asked).toHaveLength(2);
+  // What hangs since then would keep the next reads waiting.
+  await after(() => passTime(30_000));
+  await loseNetwork();
+  expect(asked.map(({ signal }) => signal.aborted)).toEqual([true, false, true, false]);
 });
 
 it('reads at its interval, one at a time, and only while the rider looks', async () => {

@@ -99,16 +99,16 @@ export function useQuery<Data>(
 
   useEffect(() => {
     if (!isWanted) return undefined;
-    const { read, drop } = createReader<Data>(
+    const { read, drop, isReading } = createReader<Data>(
       (isReload) => start(isReload),
       (outcome) => setShown(within(scope, { ...outcome, isReloading: false })),
     );
-    running.current = { scope, read, drop };
+    running.current = { scope, read, drop, isReading };
     if (!once || !isAnswered()) void read(false);
 
     const stops = [
       subscribeNetworkReturn(() => {
-        if (!isAnswered()) void read(true);
+        if (isReading() || !isAnswered()) void read(true);
       }),
       everyMs ? every(everyMs, () => void read(false)) : () => {},
     ];
@@ -148,6 +148,7 @@ interface Reader {
   /** Does nothing while another read runs, unless it is a reload: that takes its place. */
   read(isReload: boolean): Promise<void>;
   drop(): void;
+  isReading(): boolean;
 }
 
 /** Only the newest read comes to an end. */
@@ -162,6 +163,7 @@ function createReader<Data>(
   };
   return {
     drop,
+    isReading: () => running !== null,
     async read(isReload) {
       if (running && !isReload) return;
       drop();

@@ -71,6 +71,12 @@ test('a list that didn’t come is there once the network is back', async () => 
   await eventually(() => expect(shown()).toMatchObject({ items: [], failed: true }));
   setNetwork('online');
   await eventually(() => expect(shown()).toMatchObject({ failed: false, hasMore: true }));
+
+  // A line that comes and goes takes nothing from a list that is there.
+  const list = shown();
+  setNetwork('offline');
+  setNetwork('online');
+  expect(shown()).toBe(list);
 });
 
 test('whoever comes back soon finds the place again, without what has gone meanwhile', async () => {

@@ -57,12 +57,15 @@ export function createListingPages(owner: string, query: ListingQuery, cacheable
   /** Answers to an earlier run are dropped. */
   let run = 0;
   let cursor: ListingCursor | null = null;
+  /** What is shown has come in this run. */
+  let isAnswered = false;
   let stopExpiry = () => {};
   let leftAt = 0;
 
   const reset = (items: Listing[] = []) => {
     stopExpiry();
     cursor = null;
+    isAnswered = false;
     run += 1;
     setState({ ...INITIAL, items, loading: items.length === 0 }, true);
   };
@@ -109,6 +112,7 @@ export function createListingPages(owner: string, query: ListingQuery, cacheable
       }
       stopExpiry();
       cursor = next;
+      isAnswered = true;
       setState({ ...INITIAL, items: shown, loading: false, hasMore: next !== null });
     } catch (error) {
       if (!isCurrent()) return;
@@ -162,9 +166,8 @@ export function createListingPages(owner: string, query: ListingQuery, cacheable
         else reset();
       });
       const stopListening = subscribeNetworkReturn(() => {
-        if (getAppActivity() !== 'active') return;
         if (getState().moreFailed) void loadFurther();
-        else update();
+        else if (!isAnswered) update();
       });
       return () => {
         isOpen = false;

@@ -80,4 +80,10 @@ test('the page that failed comes by itself once the network is back', async () =
   await eventually(() => expect(store.getState().error?.mode).toBe('more'));
   setNetwork('online');
   await shows(60, true);
+
+  // Or hangs.
+  loadMore();
+  setNetwork('offline');
+  setNetwork('online');
+  await shows(70, false);
 });

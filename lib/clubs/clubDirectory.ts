@@ -110,7 +110,8 @@ export function createClubDirectory(ownerId: string, loadPage: LoadClubPage) {
         }),
         subscribeNetworkReturn(() => {
           stop();
-          void load(getState().error?.mode ?? 'refresh');
+          const { error, loading } = getState();
+          void load(error?.mode ?? loading ?? 'refresh');
         }),
         stop,
       ];

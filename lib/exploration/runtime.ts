@@ -51,7 +51,7 @@ export function startExplorationRuntime(): () => void {
     }),
     every(CHECK_EVERY_MS, schedule),
     subscribeNetworkReturn(() => {
-      if (isActive && useExplorationStore.getState().error) void refreshExploration();
+      if (useExplorationStore.getState().error) void refreshExploration();
     }),
   ];
   reset();

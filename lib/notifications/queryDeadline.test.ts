@@ -1,6 +1,6 @@
 import { passTime } from '@/test/platform/clock';
 
-import { queryWithDeadline } from './queryDeadline';
+import { patientQuery, queryWithDeadline, screensFirst } from './queryDeadline';
 
 const LATE = 'Сервер не ответил вовремя. Повторите загрузку.';
 const CANCELLED = 'Загрузка отменена.';
@@ -47,4 +47,18 @@ it('never starts what is cancelled at once, and passes failures on', async () =>
     throw new Error('forbidden');
   });
   await expect(failing.promise).rejects.toThrow('forbidden');
+});
+
+it('lets large reads begin once a screen has its answer, or has said that none comes', async () => {
+  const { work, finish } = openWork();
+  const query = patientQuery(work);
+  const begin = jest.fn();
+  const begun = screensFirst().then(begin);
+  await new Promise(setImmediate);
+  expect(begin).not.toHaveBeenCalled();
+  passTime(20_000);
+  await begun;
+  finish('поздно');
+  await expect(query.promise).rejects.toThrow(LATE);
+  await expect(query.answer).resolves.toBe('поздно');
 });

@@ -31,8 +31,9 @@ export function queryWithDeadline<Result>(
 const shownSoon = new Set<Promise<unknown>>();
 
 /**
- * Ends when screens have what they wait for at this moment. Large reads that nobody looks at begin
- * after it: a slow network would bring all at once, and each of them late.
+ * Ends when screens have what they wait for at this moment, or have told the rider that it doesn't
+ * come. Large reads that nobody looks at begin after it: a slow network would bring all at once, and
+ * each of them late.
  */
 export async function screensFirst(): Promise<void> {
   await Promise.allSettled([...shownSoon]);
@@ -46,10 +47,11 @@ export function patientQuery<Result>(
   work: (signal: AbortSignal) => PromiseLike<Result>,
 ): PatientQuery<Result> {
   const { promise: answer, stop } = startLimited(GIVEN_UP_MS, late, work);
-  shownSoon.add(answer);
-  const end = () => void shownSoon.delete(answer);
-  answer.then(end, end);
+  answer.catch(() => {});
   const { promise, cancel } = queryWithDeadline(() => answer);
+  shownSoon.add(promise);
+  const end = () => void shownSoon.delete(promise);
+  promise.then(end, end);
   return {
     promise,
     answer,
