@@ -95,6 +95,26 @@ test('races of the weekend are told once, in the evening, to those who want to h
   });
 });
 
+test('whoever has news of the weekend on their way isn’t told again when the upkeep begins anew', async () => {
+  // More than a request writes into inboxes itself.
+  await backend.db.exec(`
+    insert into auth.users (id, phone, phone_confirmed_at)
+      select gen_random_uuid(), 79990000000 + n, now() from generate_series(1, 101) n;
+    insert into public.social_preferences (profile_id, region)
+      select id, 'Чукотка' from auth.users where phone like '79990000%'`);
+  const { coordinates: _, ...race } = RACE;
+  await publishRaces([{ ...race, id: '5', region: 'Чукотка', discipline: 'enduro' }]);
+  const tell = () => backend.db.exec(`select private.tell_weekend_races('2030-05-30 19:00+03')`);
+  const onTheirWay = async () =>
+    (await backend.db.query('select cardinality(recipients) as riders from private.news_due')).rows;
+  await tell();
+  await tell();
+  expect(await onTheirWay()).toEqual([{ riders: 101 }]);
+  await backend.db.exec('select private.write_due_news()');
+  await tell();
+  expect(await onTheirWay()).toEqual([]);
+});
+
 test('a rider who has been away gets one idea, which leads to the same place at every tap', async () => {
   const maria = await backend.createRider();
   await call(maria, 'rider_recommendation_activity');
