@@ -3,9 +3,9 @@ import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { persistMedia } from '@/lib/messaging/localMedia';
 import type { MediaFile } from '@/lib/messaging/outbox';
 import { showAlert } from '@/lib/platform/alerts';
-import { subscribeAppActivity } from '@/lib/platform/appState';
 import { requestMicrophonePermission, useVoiceRecorder } from '@/lib/platform/audio';
 import { every } from '@/lib/platform/clock';
+import { useIsSeen } from '@/lib/platform/useIsSeen';
 
 import { useIsLive } from '../useIsLive';
 
@@ -15,10 +15,11 @@ const LOOK_MS = 200;
 
 type Phase = 'idle' | 'starting' | 'recording' | 'finishing';
 
-/** Records one voice message. It ends by itself after five minutes, and when the rider leaves. */
+/** Records one voice message. It ends by itself after five minutes, and when the rider looks elsewhere. */
 export function useVoiceNote(owner: string, onRecorded: (file: MediaFile) => Promise<void>) {
   const recorder = useVoiceRecorder();
   const isLive = useIsLive(owner);
+  const isSeen = useIsSeen();
   const [phase, setPhase] = useState<Phase>('idle');
   const [seconds, setSeconds] = useState(0);
   /** Known at once, unlike the state: a press, the limit and the way out may come together. */
@@ -92,13 +93,9 @@ export function useVoiceNote(owner: string, onRecorded: (file: MediaFile) => Pro
     wasLeft.current = true;
     void finish();
   });
-  useEffect(
-    () =>
-      subscribeAppActivity((activity) => {
-        if (activity !== 'active') leave();
-      }),
-    [],
-  );
+  useEffect(() => {
+    if (!isSeen) leave();
+  }, [isSeen]);
   useEffect(
     () => () => {
       wasLeft.current = true;
