@@ -16,7 +16,7 @@ import {
 } from './messagePayload';
 import { getDraft, readCache, saveDraft } from './messagesCache';
 import { whileMessaging } from './messagingGuard';
-import { messengerRPC } from './messengerApi';
+import { fetchContext, isAccessLost, messengerRPC } from './messengerApi';
 import { MessengerEngine } from './messengerEngine';
 import { announce } from './messengerEvents';
 import type { MessengerContextMeta, MessengerMessage } from './messengerMessage';
@@ -78,6 +78,9 @@ const engine = new MessengerEngine({
   confirmed: keepEcho,
   released: ({ owner, files }) => removeLocalMedia(owner, files),
   changed: announce,
+  failed: (item, error) => {
+    if (isAccessLost(error) && !item.peer) void forgetIfLost(item);
+  },
   processing: flushAfterProcessing,
 });
 
@@ -224,8 +227,17 @@ export async function forgetChat(owner: string, context: MessengerContext): Prom
   await clearContext(owner, context);
   announce({ type: 'lost', owner, context });
   for (const item of await messengerStorage.list(owner)) {
-    // The one that is just being sent comes back with the same refusal.
+    // The one that is just being sent comes back with a refusal, and goes then.
     if (contextKey(item.context) === key) await discardMessenger(owner, item.id).catch(() => {});
+  }
+}
+
+/** A file alone is refused for other reasons, too: only the chat itself says that it is lost. */
+async function forgetIfLost({ owner, context }: MessengerOutboxItem): Promise<void> {
+  try {
+    await fetchContext(owner, context);
+  } catch (error) {
+    if (isAccessLost(error)) await forgetChat(owner, context).catch(() => {});
   }
 }
 

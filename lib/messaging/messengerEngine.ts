@@ -28,6 +28,8 @@ export interface EngineDependencies {
   /** The item has arrived: what it held on the device may go. */
   released?(item: MessengerOutboxItem): Promise<void>;
   changed(): void;
+  /** The attempt is over, and the outbox says when the next one follows. */
+  failed?(item: MessengerOutboxItem, error: unknown): void;
   /** The server still looks at the files; the item is due again after the delay. */
   processing?(item: MessengerOutboxItem, delayMs: number): void;
 }
@@ -84,16 +86,19 @@ export class MessengerEngine {
     if (!isCurrent() || !this.isDue(item) || inLane >= LANE_SIZE[lane]) return;
     const key = `${item.owner}:${item.id}`;
     this.running.set(key, lane);
+    let failure: unknown;
     try {
       await this.send(item, isCurrent);
     } catch (error) {
-      await this.keep(item, error, isCurrent).catch((failure: unknown) =>
-        console.warn('[Messenger]', errorCode(failure)),
+      failure = error;
+      await this.keep(item, error, isCurrent).catch((reason: unknown) =>
+        console.warn('[Messenger]', errorCode(reason)),
       );
     } finally {
       this.running.delete(key);
       this.parts.changed();
     }
+    if (failure && isCurrent()) this.parts.failed?.(item, failure);
   }
 
   private async send(item: MessengerOutboxItem, isCurrent: () => boolean): Promise<void> {
