@@ -19,7 +19,8 @@ import {
   sendMessenger,
   setMessengerAccount,
 } from './messenger';
-import { messengerStorage } from './outbox';
+import * as outbox from './outbox';
+import { messengerStorage, type MediaFile } from './outbox';
 
 const MISHA = '5eed0000-0000-4000-8000-000000000002';
 const NOWHERE: MessengerContext = { kind: 'direct', id: '' };
@@ -80,6 +81,11 @@ test('what the device refuses is done again', async () => {
   expect(await loadMessengerDraft(olga.id, chat)).toBe('Буду в семь');
 });
 
+async function record(): Promise<MediaFile> {
+  await writeText('file:///recorded.m4a', 'voice');
+  return persistMedia(olga.id, 'file:///recorded.m4a', 'audio', 'audio/mp4');
+}
+
 /** Olga's own club. */
 async function openClub() {
   const context: MessengerContext = { kind: 'team', id: randomUUID() };
@@ -111,12 +117,40 @@ test('a message takes along what stood in the field, and leaves what is typed me
   const late = loadMessengerDraft(olga.id, context);
   jest.spyOn(cache, 'getDraft').mockReturnValueOnce(late);
   const sending = editor.send(conversation, null);
-  editor.write('Выезжаю, ждите');
+  editor.write('Ждите');
   editor.read();
   await sending;
-  expect(text(editor)).toBe(', ждите');
+  expect(text(editor)).toBe('Ждите');
   expect(conversation.store.getState().queued).toMatchObject([{ payload: { text: 'Выезжаю' } }]);
-  expect(await loadMessengerDraft(olga.id, context)).toBe(', ждите');
+  expect(await loadMessengerDraft(olga.id, context)).toBe('Ждите');
+});
+
+test('the field gets back what the device can’t queue', async () => {
+  const { context, conversation, editor } = await openClub();
+  const voice = await record();
+  await editor.attach({ files: [voice] });
+  editor.write('Слушайте');
+  jest.spyOn(outbox, 'enqueueMessenger').mockRejectedValueOnce(new Error('disk full'));
+  const sending = editor.send(conversation, null);
+  editor.write(', все');
+  await expect(sending).rejects.toThrow('disk full');
+  expect(editor.store.getState()).toMatchObject({
+    text: 'Слушайте, все',
+    attached: { files: [{ id: voice.id }] },
+  });
+  expect(await loadMessengerDraft(olga.id, context)).toBe('Слушайте, все');
+});
+
+test('a photo that is taken off the field while its message is kept still goes', async () => {
+  const { conversation, editor } = await openClub();
+  const voice = await record();
+  await editor.attach({ files: [voice] });
+  backend.trouble.add('offline', Infinity, 'messenger_media_register');
+  const sending = editor.send(conversation, null);
+  await editor.attach({});
+  await sending;
+  expect(await messengerStorage.list(olga.id)).toMatchObject([{ files: [{ id: voice.id }] }]);
+  expect(await fileExists(voice.uri)).toBe(true);
 });
 
 test('a correction that has arrived ends itself only, and says when there is nothing to correct', async () => {
@@ -142,8 +176,7 @@ test('nothing that wasn’t sent outlives a chat that the rider has left', async
   backend.trouble.add('offline', Infinity, 'messenger_send');
   await sendMessenger(olga.id, context, { v: 2, kind: 'text', text: 'Пока' });
   editor.write('И ещё');
-  await writeText('file:///recorded.m4a', 'voice');
-  const voice = await persistMedia(olga.id, 'file:///recorded.m4a', 'audio', 'audio/mp4');
+  const voice = await record();
   await editor.attach({ files: [voice] });
   await eventually(async () =>
     expect(await messengerStorage.list(olga.id)).toMatchObject([{ isOffline: true }]),
@@ -155,4 +188,13 @@ test('nothing that wasn’t sent outlives a chat that the rider has left', async
     { files: [], point: null },
     false,
   ]);
+});
+
+test('a refusal tells that the rider has been removed from a chat', async () => {
+  const { context, editor } = await openClub();
+  await backend.db.query('delete from private.club_members where profile_id = $1', [olga.id]);
+  editor.write('И ещё');
+  await sendMessenger(olga.id, context, { v: 2, kind: 'text', text: 'Подождите' });
+  await eventually(() => expect(text(editor)).toBe(''));
+  await eventually(async () => expect(await messengerStorage.list(olga.id)).toEqual([]));
 });

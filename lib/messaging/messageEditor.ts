@@ -35,7 +35,7 @@ interface MessageEditorState {
   reply: MessengerMessage | null;
   /** An own message that gets other words; the draft waits meanwhile. */
   edit: { message: MessengerMessage; listing: ListingReference | null; text: string } | null;
-  busy: 'picking' | 'sending' | null;
+  busy: 'picking' | 'correcting' | null;
   /** When the camera was opened behind which Android has ended the app, in epoch ms. */
   takenSince?: number;
   /** What is wrong with the draft; empty when nothing is. */
@@ -140,7 +140,7 @@ export function createMessageEditor(owner: string, context: MessengerContext, pe
 
   /** One piece of work at a time, on whichever page it was asked for. */
   async function run<Result>(
-    busy: 'picking' | 'sending',
+    busy: 'picking' | 'correcting',
     work: () => Promise<Result>,
   ): Promise<Result | undefined> {
     if (getState().busy) return undefined;
@@ -148,30 +148,37 @@ export function createMessageEditor(owner: string, context: MessengerContext, pe
     return work().finally(() => setState({ busy: null }));
   }
 
+  /** The field is free for the next message at once. It gets back what the device can't queue. */
   async function sendNew(
     conversation: Conversation,
     listing: ListingReference | null,
-  ): Promise<MessengerOutboxItem> {
+  ): Promise<MessengerOutboxItem | undefined> {
     const { text: typed, attached, reply } = getState();
-    const sent = typed ?? '';
-    const payload = payloadOf(sent.trim(), attached ?? NOTHING, reply);
+    const text = typed ?? '';
+    const payload = payloadOf(text.trim(), attached ?? NOTHING, reply);
+    if (payload.kind === 'text' && !payload.text) return undefined;
     if (listing) payload.text = listingQuestion(listing, payload.text);
-    const item = await sendMessenger(owner, context, payload, attached?.files, peer);
-    if (!isSameAccount()) return item;
-    conversation.showWritten(item);
-    // The queued message has taken all of it along. What the rider has written since then stays.
-    const now = getState();
-    if (now.attached === attached) setState({ attached: NOTHING });
-    if (now.reply === reply) setState({ reply: null });
-    const text = now.text ?? '';
-    writeDraft(text.startsWith(sent) ? text.slice(sent.length) : text);
-    return item;
+    isWritten = true;
+    setState({ text: '', attached: NOTHING, reply: null });
+    try {
+      const item = await sendMessenger(owner, context, payload, attached?.files, peer);
+      if (isSameAccount()) conversation.showWritten(item);
+      return item;
+    } catch (error) {
+      const now = getState();
+      setState({
+        attached: now.attached === NOTHING ? attached : now.attached,
+        reply: now.reply ?? reply,
+      });
+      writeDraft(text + now.text);
+      throw error;
+    }
   }
 
   return {
     store,
     // The system's own window may never answer: what is picked is for the page that has asked.
-    isBusy: () => getState().busy === 'sending',
+    isBusy: () => getState().busy === 'correcting',
     start() {
       read();
       void readAttachments();
@@ -212,17 +219,18 @@ export function createMessageEditor(owner: string, context: MessengerContext, pe
       }),
 
     /** Answers a new message as it waits now; it may ask about a listing. */
-    send: (conversation: Conversation, listing: ListingReference | null) =>
-      run('sending', async () => {
-        const { edit } = getState();
-        if (!edit) return sendNew(conversation, listing);
+    async send(conversation: Conversation, listing: ListingReference | null) {
+      const { edit } = getState();
+      if (!edit) return sendNew(conversation, listing);
+      return run('correcting', async () => {
         const text = edit.text.trim();
         const words = edit.listing ? listingQuestion(edit.listing, text) : text;
         conversation.merge([await editMessage(owner, edit.message, words)]);
         // Perhaps the rider has begun to change another message.
         if (getState().edit === edit) setState({ edit: null });
         return undefined;
-      }),
+      });
+    },
   };
 }
 

@@ -54,6 +54,11 @@ export function takeTap(event: PressEvent | undefined): boolean {
   return counts;
 }
 
+/** Whoever has done something else since the last tap means the next one, wherever it is. */
+export function endTap(): void {
+  lastTap = null;
+}
+
 /** Notes the answer to a dialog of the phone. */
 export function noteTapSomewhere(): void {
   lastTap = touchOf({ nativeEvent: {} });

@@ -4,6 +4,7 @@ import { setSocialAuthIdentity } from '@/lib/account/identity';
 import { createConversation } from '@/lib/messaging/conversation';
 import { createMessageEditor, type MessageEditor } from '@/lib/messaging/messageEditor';
 import type { MessengerContext } from '@/lib/messaging/messagePayload';
+import * as messenger from '@/lib/messaging/messenger';
 import type { MessengerMessage } from '@/lib/messaging/messengerMessage';
 import type { PickedMedia } from '@/lib/platform/media';
 import * as files from '@/test/platform/files';
@@ -35,6 +36,8 @@ const MESSAGE: MessengerMessage = {
   created_at: '2026-09-10T07:00:00Z',
   deleted_at: null,
 };
+
+jest.mock('expo-router/react-navigation', () => ({ useIsFocused: () => true }));
 
 beforeEach(async () => {
   setSocialAuthIdentity(ANNA);
@@ -83,6 +86,23 @@ test('who leaves the camera without a photo finds none later', async () => {
   await open();
   await act(settle);
   expect(screen.queryByText(/влож/)).toBeNull();
+});
+
+test('two messages written at speed both go', async () => {
+  const sent = jest.spyOn(messenger, 'sendMessenger');
+  await open();
+  const write = (text: string) => fireEvent.changeText(screen.getByLabelText('Сообщение'), text);
+  const tapSend = (timestamp: number) =>
+    fireEvent.press(screen.getByLabelText('Отправить'), {
+      nativeEvent: { pageX: 300, pageY: 700, timestamp },
+    });
+  write('Еду');
+  tapSend(1000);
+  write('Уже');
+  tapSend(1300);
+  await act(settle);
+  expect(sent.mock.calls.map(([, , { text }]) => text)).toEqual(['Еду', 'Уже']);
+  expect(field().value).toBe('');
 });
 
 test('a correction can’t be typed into while it is on its way', async () => {

@@ -161,7 +161,13 @@ export function ChatComposer({
           onAttach={canAttach ? () => !isBusy && setIsChoosing(true) : undefined}
           onSend={() => void send()}
           sendLabel={edit ? 'Сохранить изменение' : undefined}
-          sendDisabled={isBusy || isEmpty || (!!listing && !text.trim()) || count > limit}
+          sendDisabled={
+            busy === 'picking' ||
+            voice.isBusy ||
+            isEmpty ||
+            (!!listing && !text.trim()) ||
+            count > limit
+          }
           action={
             isEmpty && canAttach ? (
               <IconButton

@@ -5,6 +5,7 @@ import { Icon } from '@/components/ui/Icon';
 import { Tap } from '@/components/ui/Tap';
 import { OPACITY, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
+import { endTap } from '@/lib/platform/taps';
 
 interface ChatInputRowProps {
   text: string;
@@ -55,7 +56,11 @@ export function ChatInputRow({
         selectionColor={COLORS.accent}
         keyboardAppearance="dark"
         value={text}
-        onChangeText={onText}
+        onChangeText={(next) => {
+          // Short messages follow one another faster than a glove taps twice.
+          endTap();
+          onText(next);
+        }}
         style={sheet.input}
       />
       {action ?? (
