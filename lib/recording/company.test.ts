@@ -189,11 +189,21 @@ describe('a rider with two phones', () => {
     await eventually(() => expect(ownMember()?.activity).toBe('finished'));
     const ride = { p_group_id: groupId, p_activity: 'recording', p_expected_owner: anna.id };
     await anna.client.rpc('recording_group_presence', ride as never);
-    for (let report = 0; report < 3; report += 1) {
+    const report = async () => {
       passTime(5000);
       await eventually(() => expect(useRecordingGroup.getState().updatedAt).toBe(wallTime()));
       expect(annaIn(await seenBy(boris, groupId)).activity).toBe('recording');
-    }
+    };
+    await report();
+    await report();
+
+    const requests = jest.spyOn(globalThis, 'fetch');
+    backend.trouble.add('offline', 1, 'recording_group');
+    passTime(5000);
+    await eventually(() => expect(requests).toHaveBeenCalled());
+    await expect(requests.mock.results[0]!.value).rejects.toThrow();
+    await new Promise(setImmediate);
+    await report();
     stop();
   });
 });

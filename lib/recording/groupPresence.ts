@@ -41,10 +41,9 @@ export function startGroupPresence(accountId: string | null): () => void {
   const tell = async (groupId: string, activity: GroupActivity) => {
     const news = `${groupId}:${activity}`;
     const isNews = isRiding(activity) || news !== told;
-    told = '';
     await (isNews ? updateGroupPresence(groupId, activity) : refreshGroup(groupId));
     const known = ownMember()?.activity;
-    if (isNews ? known === activity : isRiding(known)) told = news;
+    told = (isNews ? known === activity : isRiding(known)) ? news : '';
   };
 
   const report = async () => {
