@@ -79,6 +79,12 @@ test('what the device refuses is done again', async () => {
   editor.retry();
   await eventually(() => expect(problem()).toBe(''));
   expect(await loadMessengerDraft(olga.id, chat)).toBe('Буду в семь');
+
+  jest.spyOn(cache, 'saveDraft').mockRejectedValueOnce(new Error('disk full'));
+  editor.write('Буду в восемь');
+  await eventually(() => expect(problem()).toMatch(/^Черновик не сохранён/));
+  await editor.send(createConversation(olga.id, chat), null);
+  expect(problem()).toBe('');
 });
 
 async function record(): Promise<MediaFile> {

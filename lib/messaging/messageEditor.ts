@@ -162,6 +162,7 @@ export function createMessageEditor(owner: string, context: MessengerContext, pe
     setState({ text: '', attached: NOTHING, reply: null });
     try {
       const item = await sendMessenger(owner, context, payload, attached?.files, peer);
+      setState({ problem: '' });
       if (isSameAccount()) conversation.showWritten(item);
       return item;
     } catch (error) {
