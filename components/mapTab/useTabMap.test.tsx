@@ -29,6 +29,7 @@ test('a map that failed without a network comes back with it', () => {
   expect(map.now()).toMatchObject({ generation: 1, error: null });
   act(() => passTime(20_000));
   expect(map.now().error).toMatch(/^Карта загружается дольше обычного/);
+  act(() => setNetwork('offline'));
   act(() => setNetwork('online'));
   expect(map.now()).toMatchObject({ generation: 2, error: null });
   map.tell('onDidFinishLoadingStyle');

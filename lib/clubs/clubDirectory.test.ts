@@ -82,6 +82,7 @@ test('the page that failed comes by itself once the network is back', async () =
   await shows(60, true);
 
   // Or hangs.
+  passTime(10_000);
   loadMore();
   setNetwork('offline');
   setNetwork('online');

@@ -2,6 +2,7 @@ import { act, renderHook } from '@testing-library/react-native';
 
 import { resetDevice } from '@/test/device';
 import { setAppActivity } from '@/test/platform/appState';
+import { passTime } from '@/test/platform/clock';
 import { setNetwork } from '@/test/platform/network';
 
 import { subscribeNetworkReturn, useRetryOnline } from './networkReturn';
@@ -13,28 +14,47 @@ function flicker(): void {
   setNetwork('online');
 }
 
-it('leaves a phone in a pocket alone, however often the line comes and goes', () => {
+it('acts once for a line that comes and goes, and again if it is there a little later', () => {
   const read = jest.fn();
   const stop = subscribeNetworkReturn(read);
   flicker();
   setNetwork('online');
-  expect(read).toHaveBeenCalledTimes(1);
-
-  setAppActivity('background');
   flicker();
   flicker();
   expect(read).toHaveBeenCalledTimes(1);
-  setAppActivity('active');
+  passTime(10_000);
   expect(read).toHaveBeenCalledTimes(2);
+  flicker();
+  setNetwork('offline');
+  passTime(60_000);
+  expect(read).toHaveBeenCalledTimes(2);
+  setNetwork('online');
+  expect(read).toHaveBeenCalledTimes(3);
+  flicker();
+  stop();
+  passTime(60_000);
+  expect(read).toHaveBeenCalledTimes(3);
+});
 
+it('leaves a phone in a pocket alone', () => {
+  const read = jest.fn();
+  const stop = subscribeNetworkReturn(read);
+  setAppActivity('background');
+  for (let minute = 0; minute < 5; minute += 1) {
+    flicker();
+    passTime(60_000);
+  }
+  expect(read).not.toHaveBeenCalled();
+  setAppActivity('active');
+  expect(read).toHaveBeenCalledTimes(1);
+
+  passTime(60_000);
   setAppActivity('background');
   flicker();
   setNetwork('offline');
   setAppActivity('active');
-  expect(read).toHaveBeenCalledTimes(2);
+  expect(read).toHaveBeenCalledTimes(1);
   stop();
-  setNetwork('online');
-  expect(read).toHaveBeenCalledTimes(2);
 });
 
 it('tries once more what hung when the network came back, and failed after that', () => {
@@ -51,6 +71,7 @@ it('tries once more what hung when the network came back, and failed after that'
   rerender({ hasFailed: false });
   rerender({ hasFailed: true });
   expect(retry).toHaveBeenCalledTimes(1);
+  act(() => passTime(10_000));
   act(flicker);
   expect(retry).toHaveBeenCalledTimes(2);
 });

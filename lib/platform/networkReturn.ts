@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent, useRef } from 'react';
 
 import { getAppActivity, subscribeAppActivity } from '@/lib/platform/appState';
+import { after } from '@/lib/platform/clock';
 import { getNetworkState, subscribeNetworkState, type NetworkState } from '@/lib/platform/network';
 
 /** A phone may be connected to a mast and still reach nobody. */
@@ -9,21 +10,30 @@ function qualityOf({ isConnected, isInternetReachable }: NetworkState): number {
   return isInternetReachable === false ? 1 : 2;
 }
 
+/** In a forest the line may come and go every few seconds. */
+const REST_MS = 10_000;
+
 /**
- * Acts each time the network has come back; phones also report it every few seconds while it stays
- * as it is. A request from before may hang for long, so whoever waits for one begins anew. In a
- * pocket nobody waits, and the line may come and go for hours: that counts once, at the return to the app.
+ * Acts each time the network has come back, but not again within ten seconds; phones also report it
+ * every few seconds while it stays as it is. A request from before may hang for long, so whoever waits
+ * for one begins anew. In a pocket nobody waits: all that happens there counts once, at the return to
+ * the app.
  */
 export function subscribeNetworkReturn(act: () => void): () => void {
   let known: number | undefined;
   let isBack = false;
+  let stopRest: (() => void) | undefined;
   getNetworkState().then(
     (state) => (known ??= qualityOf(state)),
     () => {},
   );
   const actInFront = () => {
-    if (!isBack || getAppActivity() !== 'active') return;
+    if (!isBack || stopRest || getAppActivity() !== 'active') return;
     isBack = false;
+    stopRest = after(REST_MS, () => {
+      stopRest = undefined;
+      actInFront();
+    });
     act();
   };
   const stops = [
@@ -34,6 +44,7 @@ export function subscribeNetworkReturn(act: () => void): () => void {
       actInFront();
     }),
     subscribeAppActivity(actInFront),
+    () => stopRest?.(),
   ];
   return () => {
     for (const stop of stops) stop();
@@ -45,14 +56,14 @@ export function subscribeNetworkReturn(act: () => void): () => void {
  * then is tried again at once.
  */
 export function useRetryOnline(hasFailed: boolean, retry: () => void): void {
-  const retryOnline = useEffectEvent(retry);
   const isBack = useRef(false);
+  const retryOnline = useEffectEvent(() => {
+    isBack.current = !hasFailed;
+    if (hasFailed) retry();
+  });
+  useEffect(() => subscribeNetworkReturn(() => retryOnline()), []);
   useEffect(() => {
     if (hasFailed && isBack.current) retryOnline();
     isBack.current = false;
-    return subscribeNetworkReturn(() => {
-      if (hasFailed) retryOnline();
-      else isBack.current = true;
-    });
   }, [hasFailed]);
 }

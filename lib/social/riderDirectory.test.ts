@@ -78,6 +78,7 @@ test('reads what is missing once the network is back: the first riders, or furth
   directory.refresh();
   await lose(0);
   await eventually(() => expect(shown()).toMatchObject({ error: null, loading: 'idle' }));
+  passTime(10_000);
   backend.trouble.add('offline', 1, 'rider_directory_v2');
   directory.loadMore();
   await lose(30);
