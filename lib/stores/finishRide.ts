@@ -80,6 +80,7 @@ export async function finishRide(engine: RecordingEngine): Promise<string | null
     } catch (error) {
       engine.report('session_finish_error', diagnosticError(error), ride);
       engine.update({ isPaused: true });
+      engine.releaseGps(ride, 'после ошибки завершения');
       throw error;
     }
     engine.endSmoother();

@@ -304,6 +304,19 @@ describe('a database that fails', () => {
     });
   });
 
+  test('with the end of GPS at the finish: it ends all the same, and the ride stays', async () => {
+    const app = await openApp();
+    await app.session().startSession();
+    await rider().ride(10);
+    failStatements('DELETE FROM local_recording_state', 2);
+    await expect(app.session().stopSession()).rejects.toThrow('disk I/O error');
+    await settle();
+    passTime(1000);
+    await settle();
+    expect(backgroundUpdates().size).toBe(0);
+    expect(app.session()).toMatchObject({ isRecording: true, isPaused: true });
+  });
+
   test('for a ride that is deleted then: the next ride finishes all the same', async () => {
     const app = await openApp(ANNA);
     await app.session().startSession();
