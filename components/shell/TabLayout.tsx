@@ -16,6 +16,9 @@ const WITH_HEADER = new Set(['events', 'profile']);
 /** The browser keeps the other tabs' screens in the page: nobody may meet them there. */
 const OUT_OF_SIGHT = Platform.OS === 'web' ? ({ visibility: 'hidden' } as ViewStyle) : undefined;
 
+/** A browser's history keeps each visit to a tab, a phone only the order of the tabs. */
+const BACK_BEHAVIOR = Platform.OS === 'web' ? 'fullHistory' : 'history';
+
 /** Also while another screen covers the tabs: it is the open tab that comes back into sight. */
 function isOpenTab(
   { key }: { key: string },
@@ -31,7 +34,7 @@ export function TabLayout() {
   return (
     <Tabs
       initialRouteName="events"
-      backBehavior="history"
+      backBehavior={BACK_BEHAVIOR}
       screenListeners={{ tabPress: endTabVisit }}
       tabBar={(props) => <TabBar {...props} landscape={landscape} />}
       screenOptions={({ route, navigation }) => ({
