@@ -54,8 +54,8 @@ const PAYLOADS: GaragePayloads = {
 };
 
 test.each(Object.entries(PAYLOADS))('%s: phones and server agree', async (kind, valid) => {
-  // Phones cut the first off from the ends of a title, but not the second.
-  const blank = ['\u3000', '\u200b'].map((title) => ({ ...valid, title }));
+  // Phones cut the first off from the ends of a title, but not the others.
+  const blank = ['\u3000', '\u200b', '\u0085'].map((title) => ({ ...valid, title }));
   const payloads = [valid, ...oddRecords<object>(valid), ...blank, { ...valid, more: 1 }, {}, []];
   const { rows } = await backend.db.query<{ payload: object; taken: boolean }>(
     `select payload, private.is_garage_payload($1, payload) as taken from jsonb_array_elements($2) payload`,
@@ -97,6 +97,7 @@ test('a workout that the server takes can be read by phones', async () => {
   const activities = [
     ACTIVITY,
     { ...ACTIVITY, coverage: null },
+    { ...ACTIVITY, startedAt: '2025-05-02T10:00:00+0300', endedAt: '2025-05-02T08:00Z' },
     ...oddRecords(ACTIVITY),
     [ACTIVITY],
   ];
@@ -112,5 +113,5 @@ test('a workout that the server takes can be read by phones', async () => {
     }
   };
   expect(rows.filter(({ activity, taken }) => taken && !isRead(activity))).toEqual([]);
-  expect(rows.slice(0, 2).map(({ taken }) => taken)).toEqual([true, true]);
+  expect(rows.slice(0, 3).map(({ taken }) => taken)).toEqual([true, true, true]);
 });

@@ -9,6 +9,7 @@ const ODD: Readonly<Record<string, readonly Odd[]>> = {
     () => 'infinity',
     () => 'Etc/GMT+20',
     () => '9999-12-30T12:00:00Z',
+    () => '2025-06-30T23:59:60Z',
     () => 'б'.repeat(300_000),
   ],
   number: [() => -1, () => 2_000_000_000, () => 1e300, () => 'infinity', () => 'может быть'],

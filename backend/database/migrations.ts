@@ -13,7 +13,7 @@ interface Migration {
   readonly sql: string;
 }
 
-function readMigrations(directory = MIGRATIONS): Migration[] {
+export function readMigrations(directory = MIGRATIONS): Migration[] {
   const migrations = readdirSync(directory)
     .filter((file) => file.endsWith('.sql'))
     .sort()

@@ -251,7 +251,8 @@ end $$;
 
 create function private.is_written_time(p_text text) returns boolean
 language sql stable set search_path = '' as $$
-  select case when p_text ~ '^\d{4}-\d\d-\d\dT\d\d:\d\d:\d\d(\.\d{1,9})?(Z|[+-]\d\d:\d\d)$'
+  -- PostgreSQL also takes 24:00:00 and a 60th second.
+  select case when p_text ~ '^\d{4}-\d\d-\d\dT([01]\d|2[0-3]):[0-5]\d:[0-5]\d(\.\d{1,9})?(Z|[+-]\d\d:[0-5]\d)$'
     then private.is_phone_time(p_text::timestamptz) else false end
 $$;
 

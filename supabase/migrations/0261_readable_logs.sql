@@ -8,14 +8,22 @@ language sql immutable
   return p_figure between 0 and 2000000000;
 grant execute on function private.is_figure to authenticated, service_role;
 
+-- All of a ride is mended at once: what breaks one rule would keep the others from being mended, and the
+-- ride's motorcycle and account from being deleted.
 update public.sessions set
-    duration_sec = greatest(duration_sec, 0), distance_m = greatest(distance_m, 0),
-    elevation_gain_m = greatest(elevation_gain_m, 0),
+    duration_sec = case when private.is_figure(duration_sec) then duration_sec else 0 end,
+    distance_m = case when private.is_figure(distance_m) then distance_m else 0 end,
+    elevation_gain_m = case when private.is_figure(elevation_gain_m) then elevation_gain_m else 0 end,
     max_speed_kmh = case when private.is_figure(max_speed_kmh) then max_speed_kmh end,
-    avg_speed_kmh = case when private.is_figure(avg_speed_kmh) then avg_speed_kmh end
+    avg_speed_kmh = case when private.is_figure(avg_speed_kmh) then avg_speed_kmh end,
+    recording_context = case when length(recording_context::text) <= 8000 then recording_context
+      else '{"kind": "personal"}' end,
+    sync_validation_codes = case when private.fits(sync_validation_codes, 100, 100) then sync_validation_codes
+      else '{}' end
   where not (private.is_figure(duration_sec) and private.is_figure(distance_m)
     and private.is_figure(elevation_gain_m) and private.is_figure(coalesce(max_speed_kmh, 0))
-    and private.is_figure(coalesce(avg_speed_kmh, 0)));
+    and private.is_figure(coalesce(avg_speed_kmh, 0)) and length(recording_context::text) <= 8000
+    and private.fits(sync_validation_codes, 100, 100));
 alter table public.sessions add constraint sessions_figures_check check (
   private.is_figure(duration_sec) and private.is_figure(distance_m) and private.is_figure(elevation_gain_m)
   and private.is_figure(max_speed_kmh) and private.is_figure(avg_speed_kmh)) not valid;
@@ -55,7 +63,7 @@ comment on function private.has_phone_length is 'Phones count an emoji as two.';
 create function private.is_phone_name(p_text text, p_most integer) returns boolean
 language sql immutable set search_path = '' as $$
   select private.has_phone_length(p_text, p_most)
-    and p_text ~ '[^\s\u00A0\u1680\u2000-\u200A\u2028\u2029\u202F\u205F\u3000\uFEFF]'
+    and p_text ~ '[^\t-\r \u00A0\u1680\u2000-\u200A\u2028\u2029\u202F\u205F\u3000\uFEFF]'
 $$;
 comment on function private.is_phone_name is 'Not only of what phones cut off from the ends of a text.';
 
@@ -147,7 +155,15 @@ begin
 end $$;
 
 drop function private.garage_payload_keys;
-delete from public.garage_events where not private.is_garage_payload(kind, payload);
+
+create table private.unread_garage_events (like public.garage_events,
+  foreign key (owner_id) references public.profiles on delete cascade);
+alter table private.unread_garage_events enable row level security;
+comment on table private.unread_garage_events is
+  'Entries from before there were these rules, which had ended the exchange of their riders'' phones.';
+with unread as (
+  delete from public.garage_events where not private.is_garage_payload(kind, payload) returning *)
+insert into private.unread_garage_events select * from unread;
 
 -- Health records ------------------------------------------------------------------------------------------
 
@@ -180,13 +196,16 @@ $$;
 
 create function private.is_health_activity(p_id text, p_activity jsonb) returns boolean
 language plpgsql stable set search_path = '' as $$
+declare
+  -- As phones' health stores write it, which isn't always as the app does.
+  iso_time constant text := '^\d{4}-\d\d-\d\dT([01]\d|2[0-3]):[0-5]\d(:[0-5]\d(\.\d+)?)?(Z|[+-]\d\d:?[0-5]\d)$';
 begin
   return p_activity is null or coalesce((
     select to_jsonb(a) = p_activity and version = 1 and id = p_id and source = 'apple_health'
       and private.has_phone_length(fingerprint, 1999) and fingerprint <> ''
       and private.has_phone_length("catalogVersion", 1999) and "catalogVersion" <> ''
-      and private.is_written_time("startedAt") and private.is_written_time("endedAt")
-      and "endedAt"::timestamptz <= now() + interval '5 minutes'
+      and "startedAt" ~ iso_time and "endedAt" ~ iso_time and private.is_phone_time("startedAt"::timestamptz)
+      and "endedAt"::timestamptz between "startedAt"::timestamptz and now() + interval '5 minutes'
       and "distanceM" between 0 and 5000000 and "distanceM" <= 1
         + extract(epoch from "endedAt"::timestamptz - "startedAt"::timestamptz) * 150 / 3.6
       and jsonb_array_length(buckets) <= 100000 and not exists (
@@ -244,15 +263,13 @@ end $$;
 alter table private.exploration_activities add column size integer not null generated always as (
   coalesce(octet_length(coalesce(derived, activity)::text), 0)) stored;
 
-create function private.health_size(p_account uuid) returns bigint
-language sql stable security definer set search_path = '' as $$
-  select coalesce(sum(size), 0) from private.exploration_activities
-  where profile_id = p_account and id like 'apple\_health:%'
-$$;
 create or replace function private.limit_health() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
-  if private.health_size(new.profile_id) > 50000000 then
+  if 50000000 < (
+    select sum(size) from private.exploration_activities
+    where profile_id = new.profile_id and id like 'apple\_health:%')
+  then
     raise exception 'exploration_limit';
   end if;
   return null;
@@ -262,9 +279,10 @@ create trigger limit_health after insert or update of activity on private.explor
   for each row when (new.activity is not null and new.id like 'apple\_health:%')
   execute function private.limit_health();
 
-delete from private.exploration_activities
-  where id like 'apple\_health:%' and (private.health_size(profile_id) > 50000000
-    or not private.is_health_activity(id, activity::jsonb));
+-- As if the consent had been withdrawn and given again: a phone that has the workout sends it anew.
+update private.exploration_activities set deleted = true, deleted_reason = 'consent', activity = null,
+    revision = private.change_exploration(profile_id), updated_at = now()
+  where id like 'apple\_health:%' and not private.is_health_activity(id, activity::jsonb);
 
 create or replace function public.exploration_account_activities(p_account uuid, p_after text)
 returns json language sql stable security definer set search_path = '' as $$
