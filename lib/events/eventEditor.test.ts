@@ -3,6 +3,7 @@ import { resetDevice } from '@/test/device';
 import { eventually } from '@/test/eventually';
 import { signIn } from '@/test/signIn';
 
+import { readEventCard } from './eventCards';
 import { createEventEditor, type EditedEvent } from './eventEditor';
 import { getEvent } from './eventsApi';
 
@@ -58,6 +59,7 @@ test('a lost answer is made good by the same draft, also after the app was close
   const { id } = first.shown();
   expect(next.shown()).toMatchObject({ id, end: 'saved', error: '' });
   expect(await own()).toEqual([{ id, title: 'Болота', status: 'published' }]);
+  expect(readEventCard(id)).toEqual(await getEvent(id));
 
   // What comes late to the finished form brings no draft back.
   next.field('title', 'Поздно');
@@ -65,6 +67,10 @@ test('a lost answer is made good by the same draft, also after the app was close
 
   const event = (await getEvent(id))!;
   const changed = await open({ event, meeting: null });
+  backend.trouble.add('unavailable', 1, 'social_delete_cancelled_event');
   await changed.run(() => changed.manage('delete'));
-  expect(changed.shown()).toMatchObject({ end: 'deleted', event: { status: 'cancelled' } });
+  expect(changed.shown()).toMatchObject({ end: null, event: { status: 'cancelled' } });
+  expect(readEventCard(id)?.status).toBe('cancelled');
+  await changed.run(() => changed.manage('delete'));
+  expect(changed.shown().end).toBe('deleted');
 });

@@ -9,6 +9,7 @@ import { serverTime } from '@/lib/time/serverTime';
 
 import { openDraftStore } from './draftStore';
 import type { EventInput, EventMeeting, SocialEvent } from './event';
+import { seedEventCards } from './eventCards';
 import {
   draftInput,
   draftPeople,
@@ -198,6 +199,8 @@ export function createEventEditor(accountId: string, edited: EditedEvent) {
             ? await restoreEvent(event, input)
             : await saveEvent(id, input, event.revision);
         if (!isCurrent()) return;
+        // On a slow line its page would show what was there before.
+        seedEventCards([saved]);
         setState({ id: saved.id, end: 'saved' });
         tellLeftOut(draftPeople(draft, invitee), saved.left_out);
         await device?.remove().catch(() => undefined);
@@ -215,6 +218,7 @@ export function createEventEditor(accountId: string, edited: EditedEvent) {
         if (event.status !== 'cancelled') {
           event = await cancelEvent(event);
           if (!isCurrent()) return;
+          seedEventCards([event]);
           setState({ event });
         }
         if (action === 'delete') await deleteCancelledEvent(event);
