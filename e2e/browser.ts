@@ -33,8 +33,7 @@ export async function openBrowser(): Promise<{
       'click',
       (event) => {
         if (event.detail === 1) presses += 1;
-        const timeStamp = event.timeStamp + presses * 1000;
-        Object.defineProperty(event, 'timeStamp', { value: timeStamp });
+        Object.defineProperty(event, 'pageX', { value: event.pageX + presses * 1000 });
       },
       true,
     );

@@ -36,6 +36,7 @@ it.each([
   const onPress = jest.fn();
   const button = show(onPress);
   fireEvent.press(button, touch({ timestamp: 1000 }));
+  passTime(event.timestamp - 1000);
   fireEvent.press(button, touch(event));
   expect(onPress).toHaveBeenCalledTimes(presses);
 });
@@ -46,6 +47,15 @@ it('counts a second tap that the busy app hears of late by when the finger was t
   passTime(900);
   fireEvent.press(show(opened), touch({ timestamp: 1300 }));
   expect(opened).not.toHaveBeenCalled();
+});
+
+it('takes two taps for one when the busy app hears of both at once', () => {
+  const pause = jest.fn();
+  const button = show(pause);
+  passTime(1500);
+  fireEvent.press(button, touch({ timestamp: 1000 }));
+  fireEvent.press(button, touch({ timestamp: 1900 }));
+  expect(pause).toHaveBeenCalledTimes(1);
 });
 
 it('takes no tap right after what the last one opened has been drawn', () => {
@@ -67,6 +77,7 @@ it('takes no tap right after the answer to the last one has changed the screen',
   end();
   fireEvent.press(show(next), touch({ timestamp: 4200 }));
   expect(next).not.toHaveBeenCalled();
+  passTime(600);
   fireEvent.press(show(next), touch({ timestamp: 4800 }));
   expect(next).toHaveBeenCalledTimes(1);
 });

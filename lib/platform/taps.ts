@@ -41,10 +41,12 @@ function touchOf({ nativeEvent }: PressEvent): Touch {
 /** Whether a touch only repeats the last tap. */
 export function isSecondTap(event: PressEvent | undefined): boolean {
   if (!lastTap || !isTouch(event)) return false;
-  const { x, y, at } = touchOf(event);
+  const { x, y, at, heardAt } = touchOf(event);
   // Nobody tells where a dialog of the phone was touched: that was here, too.
   const isElsewhere = Math.hypot(x - lastTap.x, y - lastTap.y) > SAME_PLACE;
-  return at - lastTap.at < SECOND_TAP_MS && !isElsewhere;
+  // A busy app hears of both at once: the rider has tapped again because nothing had happened.
+  const passed = Math.min(at - lastTap.at, heardAt - lastTap.heardAt);
+  return passed < SECOND_TAP_MS && !isElsewhere;
 }
 
 /** Notes a press, and answers whether it counts: only the first of two taps does. */
