@@ -13,7 +13,8 @@ test('the tap that has opened a question does not answer it when it comes twice'
   press();
   expect(remove).not.toHaveBeenCalled();
   expect(alert).toHaveBeenCalledTimes(2);
-  passTime(1000);
+  // Whoever knows the question answers at once when it is back.
+  passTime(300);
   press();
   expect(remove).toHaveBeenCalledTimes(1);
   expect(alert).toHaveBeenCalledTimes(2);

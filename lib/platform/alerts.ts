@@ -13,20 +13,22 @@ export function showAlert(
   buttons: AlertButton[] = [{ text: 'OK' }],
   options: AlertOptions = {},
 ): void {
-  const shownAt = steadyTime();
+  const askedAt = steadyTime();
   /** Nobody reads as fast: the second tap on what has asked isn't an answer. */
   const answer = (action?: () => void) => () => {
-    if (steadyTime() - shownAt < SECOND_TAP_MS) {
-      showAlert(title, message, buttons, options);
+    if (steadyTime() - askedAt < SECOND_TAP_MS) {
+      show();
       return;
     }
     noteTapSomewhere();
     action?.();
   };
-  Alert.alert(
-    title,
-    message,
-    buttons.map((button) => ({ ...button, onPress: answer(button.onPress) })),
-    { ...options, onDismiss: answer(options.onDismiss) },
-  );
+  const show = () =>
+    Alert.alert(
+      title,
+      message,
+      buttons.map((button) => ({ ...button, onPress: answer(button.onPress) })),
+      { ...options, onDismiss: answer(options.onDismiss) },
+    );
+  show();
 }
