@@ -41,7 +41,6 @@ export function PlaybackPanel({ route, playback, onSeek, low, insets }: Playback
       <SpeedLegend maxSpeed={route.maxSpeed} hasUnknownSpeed={route.hasUnknownSpeed} />
       <View style={sheet.row}>
         <Tap
-          quick
           accessibilityLabel={playing ? 'Пауза' : 'Воспроизвести заезд'}
           onPress={toggle}
           style={[sheet.button, sheet.play]}

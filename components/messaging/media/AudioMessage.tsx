@@ -55,7 +55,6 @@ export function AudioMessage({ uri }: { uri: string }) {
   return (
     <View style={media.strip}>
       <Tap
-        quick
         accessibilityLabel={isPlaying ? 'Пауза' : 'Прослушать голосовое'}
         onPress={() => void toggle()}
         style={({ pressed }) => [media.disc, pressed && media.pressed]}
