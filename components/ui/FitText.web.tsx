@@ -44,6 +44,8 @@ export function FitText({ minimumFontScale = 0.6, ...props }: FitTextProps) {
   useEffect(() => {
     const element = text.current as unknown as HTMLElement;
     const observer = new ResizeObserver(() => fit(element, fontSize, minimumFontScale));
+    // What appears beside the text takes some of its room, and none from the parent.
+    observer.observe(element);
     if (element.parentElement) observer.observe(element.parentElement);
     return () => observer.disconnect();
   }, [fontSize, minimumFontScale]);
