@@ -237,11 +237,12 @@ test('a listing that can not be read hides no other', async () => {
   // As an earlier server might have it.
   await backend.db.exec(`alter table private.listings drop constraint photos_are_own;
     update private.listings set photos = array[photos] where id = '${odd.id}'`);
-  await signIn(olga);
+  const vera = await backend.createRider('Вера');
+  await signIn(vera);
   const { items } = await listListingPage({ favoriteIds: [odd.id, sound.id] });
   expect(items.map(({ title }) => title)).toEqual(['Шлем']);
   await eventually(async () =>
-    expect((await readDiagnostics(olga.id)).events).toMatchObject([{ event: 'screen_error' }]),
+    expect((await readDiagnostics(vera.id)).events).toMatchObject([{ event: 'screen_error' }]),
   );
 });
 
