@@ -73,6 +73,21 @@ test('each section shows to those whom the rider has chosen', async () => {
   await expect(seenBy(olga)).resolves.toBe('activity rides plans');
 });
 
+test('of two choices the later one holds, also when the earlier one takes its time', async () => {
+  await signIn(olga);
+  const { fetch } = globalThis;
+  const slow = jest.spyOn(globalThis, 'fetch').mockImplementationOnce(async (...request) => {
+    await new Promise((resolve) => setTimeout(resolve, 300));
+    return fetch(...request);
+  });
+  const first = setRiderPrivacy(olga.id, 'plans', 'friends');
+  const again = getRiderPrivacy(olga.id);
+  await Promise.all([first, setRiderPrivacy(olga.id, 'plans', 'everyone')]);
+  slow.mockRestore();
+  await expect(again).resolves.toMatchObject({ plans: 'friends' });
+  await expect(getRiderPrivacy(olga.id)).resolves.toMatchObject({ plans: 'everyone' });
+});
+
 test('whom a rider blocks sees neither activity nor badges, and finds the rider no more', async () => {
   const everyone = { search: '', region: '', discipline: '', experience: '' };
   const found = async (viewer: TestRider) => {
