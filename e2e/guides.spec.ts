@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { after, before, test } from 'node:test';
 
-import type { Page } from 'playwright-core';
+import type { Page, Route } from 'playwright-core';
 
 import { openApp, type OpenApp } from './openApp';
 
@@ -129,8 +129,23 @@ test('the last places go to one company, and to the next one once they are free'
   await press(anna, 'Отменить заявку');
   await see(anna, 'Свободно 2 из 2 мест');
   await apply(boris);
+  let answer = () => {};
+  const answered = new Promise<void>((resolve) => {
+    answer = resolve;
+  });
+  const holdAnswer = async (route: Route) => {
+    const response = await route.fetch();
+    await answered;
+    await route.fulfill({ response });
+  };
+  await boris.route(/guide_command/, holdAnswer, { times: 1 });
   await press(boris, 'Отправить заявку на 2 места');
+  // It is still on its way when he comes back from his messages.
+  await press(boris, /^Сообщения/);
+  await boris.goBack();
   await see(boris, /^Ожидает решения/);
+  answer();
+  await boris.getByRole('button', { name: 'Отменить всю заявку', disabled: false }).waitFor();
   await open(igor, trip);
   await press(igor, 'Подтвердить 2 мест');
   await see(igor, 'Свободно 0 из 2 мест');

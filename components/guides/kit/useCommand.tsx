@@ -14,6 +14,7 @@ import {
 import { carryOut, payloadOf, readPendingCommand } from '@/lib/guides/pendingCommand';
 import { acceptProfileTerms, profileSubmissionError } from '@/lib/guides/profileRules';
 import { canUseChat, useChatSafety } from '@/lib/safety/useChatSafety';
+import { useWritten } from '@/lib/writing/useEditor';
 
 import { Outcome } from './Outcome';
 import { ProfileConsent } from './ProfileConsent';
@@ -55,7 +56,8 @@ export function useCommand(
   const safety = useChatSafety(account);
   const place = `${account} ${scope}`;
   const [readyFor, setReadyFor] = useState('');
-  const [pending, setPending] = useState<GuideCommand | null>(null);
+  // The answer may come when the page has been read anew.
+  const [pending, setPending] = useWritten<GuideCommand | null>(`sent ${scope}`, () => null);
   const { busy, run: runAlone } = useOneAtATime();
   const [error, setError] = useState('');
   const [failures, setFailures] = useState(0);
@@ -76,7 +78,7 @@ export function useCommand(
     return () => {
       isHere = false;
     };
-  }, [account, scope]);
+  }, [account, scope, setPending]);
 
   const fail = (reason: unknown) => {
     setError(guideError(reason));
