@@ -73,17 +73,22 @@ function isMissing(error: unknown): boolean {
 
 /** Small and square, for the cards of a list. */
 export const signedCovers: SignPhotos = async (paths, account, links = new Map()) => {
-  const sign = async (path: string) => {
+  const sign = async (path: string, isRepeated = false): Promise<void> => {
     const { data, error } = await bucket().createSignedUrl(path, LINK_SECONDS, {
       transform: COVER,
     });
     account.check();
     if (data) links.set(path, data.signedUrl);
-    else if (isAccessDenied(apiError(error)) || !isMissing(error)) throw apiError(error);
+    else if (isAccessDenied(apiError(error))) throw apiError(error);
+    else if (!isMissing(error)) {
+      if (isRepeated) throw apiError(error);
+      // Without this, one lost answer would take away the whole list.
+      await sign(path, true);
+    }
   };
   for (const group of groupsOf(paths, links, COVERS_AT_ONCE)) {
     account.check();
-    const ends = await Promise.allSettled(group.map(sign));
+    const ends = await Promise.allSettled(group.map((path) => sign(path)));
     for (const end of ends) if (end.status === 'rejected') throw end.reason;
   }
   return links;
@@ -96,6 +101,9 @@ export async function withFreshLinks(listing: Listing, account: BoardAccount): P
   const photos = listing.photos.map((photo) => links.get(pathOf(photo) ?? '') ?? photo);
   return { ...listing, photos };
 }
+
+/** Paths of photos of which the server has said that they are there. */
+const arrived = new Set<string>();
 
 /**
  * Brings a photo to the server and answers its path. An earlier attempt may have got as far: the
@@ -115,6 +123,7 @@ export async function uploadPhoto(
   if (!photo.startsWith('file://') || !photo.endsWith(`/${path}`) || !isPhotoName(name)) {
     throw new Error('Выберите фото повторно');
   }
+  if (arrived.has(path)) return path;
   const bytes = sanitizeJpeg(await readBytes(photo, 0, await fileSize(photo)));
   if (bytes.length > MAX_BYTES) throw new Error('Слишком большой файл фотографии');
   account.check();
@@ -126,5 +135,6 @@ export async function uploadPhoto(
   if (error && !/already exists|duplicate|ResourceAlreadyExists/i.test(error.message)) {
     throw apiError(error);
   }
+  arrived.add(path);
   return path;
 }

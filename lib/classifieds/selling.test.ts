@@ -85,6 +85,8 @@ test('a motorcycle is sold from a bad network, and the buyer sees it all along',
   // The network goes after one photo, and then the server's answer is lost.
   backend.trouble.add('offline', 1, listing.photos[1]!.split('/').at(-1));
   await expect(publishListing(listing)).rejects.toThrow('Повторите попытку');
+  // The first one has arrived: it isn't sent again.
+  backend.trouble.add('offline', 1, listing.photos[0]!.split('/').at(-1));
   backend.trouble.add('lost', 1, 'classifieds_publish');
   await expect(publishListing(listing)).rejects.toThrow('Повторите попытку');
   expect(await readDraft(igor.id, listing.id)).toMatchObject({ photos: listing.photos });
@@ -93,7 +95,11 @@ test('a motorcycle is sold from a bad network, and the buyer sees it all along',
   expect(await listFiles(draftPhotoDirectory(igor.id, listing.id))).toEqual([]);
   expect(await hasPublishedListings()).toBe(true);
 
+  backend.trouble.clear();
+
   await signIn(olga);
+  // The link of a cover gets lost on the way.
+  backend.trouble.add('lost', 1, 'object/sign');
   const { items } = await listListingPage({});
   expect(items).toMatchObject([{ id: listing.id, sellerName: 'Игорь', status: 'active' }]);
   const cover = await fetch(items[0]!.photos[0]!);
