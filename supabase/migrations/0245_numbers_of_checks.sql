@@ -72,3 +72,16 @@ begin
     (p_id, p_challenge_hash, p_phone, next_number, p_account, sender, p_now, p_expires_at);
   return jsonb_build_object('call_number', next_number);
 end $$;
+
+create or replace function public.phone_check_called(p_from text, p_to text, p_now timestamptz) returns boolean
+language plpgsql security definer set search_path = '' as $$
+declare
+  is_awaited boolean;
+begin
+  select coalesce(bool_or(expires_at > p_now and called_at is null), false) into is_awaited
+    from private.phone_checks where phone = p_from and call_number = p_to;
+  -- Whoever has called in vain calls again, and the number stays theirs for another hour.
+  update private.phone_checks set called_at = p_now where phone = p_from and call_number = p_to;
+  return is_awaited;
+end $$;
+comment on column private.phone_checks.called_at is 'The latest call. It confirms the phone until the check expires.';

@@ -1,4 +1,5 @@
--- Whatever makes a phone ring passes one limit, which also remembers what was taken back since.
+-- Whatever makes a phone ring passes one limit, which also remembers what was taken back since. What one rider
+-- writes to another rings before the news of crowds, however long those have waited.
 
 alter table private.notification_kinds add column ring_counts interval default '1 day';
 comment on column private.notification_kinds.ring_counts is
@@ -36,8 +37,10 @@ comment on column private.news_due.ringer is 'Who has caused the news, even if t
 create function private.who_heard_enough(p_news private.news_due) returns uuid[]
 language plpgsql security definer set search_path = '' as $$
 declare
-  -- A request to be friends is about its sender, who may come with a new account each time.
-  matter constant uuid := md5(replace(p_news.target::text, coalesce(p_news.actor_id::text, 'nobody'), ''));
+  -- A request to be friends is about its sender, who may come with a new account each time. An outing that is
+  -- moved again, "Новое время: …", is no other news than before.
+  matter constant uuid := md5(
+    replace(p_news.target::text, coalesce(p_news.actor_id::text, 'nobody'), '') || split_part(p_news.body, ': ', 1));
   counts constant interval := (select ring_counts from private.notification_kinds where kind = p_news.kind);
   enough uuid[];
 begin
@@ -58,7 +61,18 @@ begin
   return enough;
 end $$;
 comment on function private.who_heard_enough is
-  'Counts a ring at each phone, and answers whose stay silent: one rider rings there five times about the same thing, and twenty times in all with news of one kind.';
+  'Counts a ring at each phone, and answers whose stay silent: one rider rings there five times with the same news about the same thing, and twenty times in all with news of one kind.';
+
+alter table private.pushes
+  add column for_many boolean not null default false,
+  -- A push without its entry isn't wanted any more, as `private.is_push_wanted` finds. To look for it
+  -- with each entry that goes would take longer than all else when an organiser leaves.
+  drop constraint pushes_notification_id_fkey;
+drop index private.pushes_urgency_due_at_idx;
+create index on private.pushes (urgency desc, for_many, due_at);
+comment on column private.pushes.for_many is 'Whether the news came by way of `private.news_due`.';
+comment on table private.pushes is
+  'Those that still have to go out. One whose entry gave way to a newer one doesn''t, so that after an hour without the push service a chat sends one push, not fifty.';
 
 create or replace function private.write_news(p_news private.news_due) returns void
 language plpgsql security definer set search_path = '' as $$
@@ -67,23 +81,27 @@ declare
   unheard constant uuid[] := private.who_heard_enough(p_news);
 begin
   select * into told from private.notification_kinds where kind = p_news.kind;
-  delete from public.social_notifications where id in (
-    select id
-    from (
-      select id, body, row_number() over (partition by recipient_id order by created_at desc) as place
-      from public.social_notifications
-      where recipient_id = any (p_news.recipients) and kind = p_news.kind
-        and actor_id is not distinct from p_news.actor_id and target = p_news.target and read_at is null
-    ) earlier
-    where place >= told.unread_kept or body = p_news.body);
+  with replaced as (
+    delete from public.social_notifications where id in (
+      select id
+      from (
+        select id, body, row_number() over (partition by recipient_id order by created_at desc) as place
+        from public.social_notifications
+        where recipient_id = any (p_news.recipients) and kind = p_news.kind and target = p_news.target and read_at is null
+          -- As "is not distinct from", but found by the index.
+          and (actor_id = p_news.actor_id or p_news.actor_id is null and actor_id is null)
+      ) earlier
+      where place >= told.unread_kept or body = p_news.body)
+      returning recipient_id
+  )
   -- What isn't heard is still right in the inbox, where it takes the place of an earlier entry.
   delete from public.social_notifications where id in (
     select (
       select id from public.social_notifications
       where recipient_id = rider and kind = p_news.kind and actor_id is not distinct from p_news.actor_id
         and (actor_id is not null or target = p_news.target)
-      order by target = p_news.target desc, created_at limit 1)
-    from unnest(unheard) rider);
+      order by target = p_news.target desc, body = p_news.body desc, created_at limit 1)
+    from unnest(unheard) rider where rider not in (select recipient_id from replaced));
   with written as (
     insert into public.social_notifications (recipient_id, actor_id, kind, title, body, target, message_id)
       select id, p_news.actor_id, p_news.kind, p_news.title, p_news.body, p_news.target, p_news.message_id
@@ -92,8 +110,8 @@ begin
       for key share skip locked
       returning id, recipient_id
   )
-  insert into private.pushes (notification_id, token, urgency, expires_at)
-    select n.id, d.token, told.urgency,
+  insert into private.pushes (notification_id, token, urgency, for_many, expires_at)
+    select n.id, d.token, told.urgency, p_news.id is not null,
       -- Yesterday's cry for help only frightens.
       now() + case told.urgency when 2 then interval '1 hour' else interval '1 day' end
     from written n join private.devices d on d.profile_id = n.recipient_id
@@ -130,6 +148,63 @@ begin
       news.ringer
     from unnest(p_recipients) with ordinality _ (rider, place) group by place / 1000;
   perform pg_notify('pushes', '');
+end $$;
+
+create or replace function private.write_due_news() returns boolean
+language plpgsql security definer set search_path = '' as $$
+declare
+  news private.news_due;
+begin
+  delete from private.news_due where id = (
+    select id from private.news_due d join private.notification_kinds using (kind)
+    order by urgency desc, id limit 1 for update of d skip locked) returning * into news;
+  if not found then
+    return false;
+  end if;
+  if news.message_id is not null then
+    -- Its author may have changed or deleted it meanwhile.
+    select private.message_news(m) into news.body
+      from private.messages m where m.id = news.message_id and m.deleted_at is null;
+  end if;
+  -- So may their account be deleted.
+  perform from public.profiles where id = news.actor_id for key share skip locked;
+  if news.body is not null and (found or news.actor_id is null) then
+    perform private.write_news(news);
+  end if;
+  return true;
+end $$;
+
+create or replace function public.pushes_due(p_limit integer) returns jsonb
+language plpgsql security definer set search_path = '' as $$
+declare
+  push private.pushes;
+  found_some boolean;
+  claimed jsonb := '[]';
+begin
+  loop
+    found_some := private.write_due_news();
+    for push in
+      select * from private.pushes where due_at <= now()
+      order by urgency desc, for_many, due_at limit p_limit for update skip locked
+    loop
+      found_some := true;
+      if private.is_push_wanted(push) then
+        update private.pushes set due_at = now() + interval '2 minutes', attempts = attempts + 1
+          where notification_id = push.notification_id and token = push.token;
+        -- Its entry may go at this very moment.
+        claimed := claimed || coalesce((
+          select jsonb_build_object(
+            'notification', n.id, 'token', push.token, 'title', n.title, 'body', n.body,
+            'data', private.push_data(n), 'urgency', push.urgency, 'expires_at', push.expires_at)
+          from public.social_notifications n where n.id = push.notification_id), '[]');
+      else
+        delete from private.pushes where notification_id = push.notification_id and token = push.token;
+      end if;
+    end loop;
+    -- Where hardly anybody has the app on a phone, the next request goes on before this one takes too long.
+    exit when claimed <> '[]' or not found_some or clock_timestamp() > now() + interval '2 seconds';
+  end loop;
+  return claimed;
 end $$;
 
 create or replace function private.edit_event(
@@ -225,31 +300,4 @@ begin
     perform private.tell_of_club(profile_id, 'club_request', p_rider, p_club, '%s хочет вступить в клуб')
       from private.club_members where club_id = p_club.id and role in ('owner', 'admin');
   end if;
-end $$;
-
-create or replace function private.assert_recording_recipients(p_account uuid, p_recipients jsonb) returns void
-language plpgsql stable security definer set search_path = '' as $$
-declare
-  recipient record;
-begin
-  if coalesce(jsonb_array_length(p_recipients), 0) not between 1 and 100 then
-    raise exception 'invalid_recipients';
-  elsif (select count(*) from private.rings
-    where ringer = private.asker(p_account) and kind = 'group_invitation' and created_at > now() - interval '1 hour')
-    + jsonb_array_length(p_recipients) > 300
-  then
-    raise exception 'rate_limited';
-  end if;
-  for recipient in select * from jsonb_to_recordset(p_recipients) as _ (id uuid, source text, "clubId" uuid) loop
-    if recipient.id is null or recipient.id = p_account then
-      raise exception 'invalid_recipients';
-    elsif private.is_blocked(p_account, recipient.id) or not (case recipient.source
-      when 'friend' then private.are_friends(p_account, recipient.id)
-      when 'club' then private.club_role(recipient."clubId", p_account) is not null
-        and private.club_role(recipient."clubId", recipient.id) is not null
-      else false end)
-    then
-      raise exception 'recipient_unavailable';
-    end if;
-  end loop;
 end $$;

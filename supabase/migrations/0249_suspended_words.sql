@@ -20,9 +20,10 @@ comment on function private.check_may_reach_all is
 
 create trigger check_may_reach_all after update on public.profiles
   for each row execute function private.check_may_reach_all('bio', 'preferred_pace', 'avatar_url', 'social_links');
--- Whoever signs in for the first time can't go on without a name.
+-- The app leads a rider without a name nowhere, also not to support or the end of the account. New riders have none,
+-- and those whose name a moderator has taken away.
 create trigger check_may_be_renamed after update of name on public.profiles
-  for each row when (old.onboarding_completed or old.name <> 'Райдер')
+  for each row when (old.name <> 'Райдер')
   execute function private.check_may_reach_all('name');
 create trigger check_may_reach_all after insert or update on public.social_transport
   for each row execute function private.check_may_reach_all('note');

@@ -81,6 +81,14 @@ $$;
 
 -- In the evening ----------------------------------------------------------------------------------
 
+create function private.riders_with_news_due(p_kind text, p_riders text) returns setof uuid
+language sql stable security definer set search_path = '' as $$
+  select rider from private.news_due, unnest(recipients) rider
+  where kind = p_kind and rider between private.riders_from(p_riders) and private.riders_to(p_riders)
+$$;
+comment on function private.riders_with_news_due is
+  'Whose inboxes will soon have an entry of this kind. The upkeep may begin anew before, as after a restart.';
+
 drop function private.tell_weekend_races(timestamptz);
 create function private.tell_weekend_races(p_now timestamptz, p_riders text default '') returns void
 language plpgsql security definer set search_path = '' as $$
@@ -114,6 +122,7 @@ begin
             select from public.social_notifications e
             where e.recipient_id = home.profile_id and e.kind = 'weekend_races'
               and e.target ->> 'weekend_from' = weekend.saturday::text)
+          and home.profile_id not in (select private.riders_with_news_due('weekend_races', p_riders))
       )
       select profile_id, scope, array_agg(concat_ws(', ', r.title, r.city) order by r.start_date, r.title) as titles
       from listeners
@@ -146,6 +155,7 @@ language sql security definer set search_path = '' as $$
         select from public.social_notifications e
         where e.recipient_id = n.profile_id and e.kind = 'rider_recommendation'
           and e.created_at > p_now - interval '21 days')
+      and n.profile_id not in (select private.riders_with_news_due('rider_recommendation', p_riders))
   ) _
   group by target, title, body
 $$;

@@ -1,17 +1,23 @@
--- Who may not come keeps nobody else from being invited.
+-- Who may not come keeps nobody else from being invited, neither to an outing nor along on a ride.
+
+create function private.removed_riders(p_event uuid) returns setof uuid
+language sql stable security definer set search_path = '' as $$
+  select profile_id from private.event_removals join public.social_participations using (event_id, profile_id)
+  where event_id = p_event
+$$;
+comment on function private.removed_riders is
+  'Whom the author knows to be sent away. An account that is kept out for its phone alone has never gone.';
 
 create function private.invitation_refusal(
   p_event public.social_events, p_inviter uuid, p_rider uuid, p_club uuid, p_is_proposed boolean default false
 ) returns text language plpgsql stable security definer set search_path = '' as $$
 declare
   is_author constant boolean := p_event.author_id = p_inviter;
-  was_sent_away constant boolean := exists (
-    select from private.event_removals where event_id = p_event.id and profile_id = p_rider);
   answer constant text := (
     select status from public.social_event_invitations where event_id = p_event.id and profile_id = p_rider);
   is_known constant boolean := p_is_proposed or private.are_friends(p_inviter, p_rider)
     -- An author may have sent away the wrong one. Whoever declines then is left alone.
-    or is_author and was_sent_away and answer is distinct from 'declined';
+    or is_author and answer is distinct from 'declined' and p_rider in (select private.removed_riders(p_event.id));
 begin
   if p_event.audience = 'friends' and not private.are_friends(p_event.author_id, p_rider) then
     return 'friends_only';
@@ -22,7 +28,8 @@ begin
   end if;
   -- One answer for all of this: nobody learns who has blocked whom.
   return case when private.is_blocked(p_inviter, p_rider) or private.is_blocked(p_event.author_id, p_rider)
-    or not is_author and (was_sent_away or answer = 'revoked')
+    or not is_author and (answer = 'revoked' or exists (
+      select from private.event_removals where event_id = p_event.id and profile_id = p_rider))
     then 'rider_unavailable' end;
 end $$;
 comment on function private.invitation_refusal is
@@ -192,10 +199,12 @@ begin
   if event.author_id is distinct from account or event.management_kind = 'guide' or p_peer = account then
     raise exception 'forbidden';
   end if;
-  perform private.leave_event(p_peer, p_event_id);
+  -- Who has left before isn't sent away, and so can't be asked back.
   insert into private.event_removals (event_id, profile_id)
-    select event_id, profile_id from public.social_participations where event_id = p_event_id and profile_id = p_peer
+    select event_id, profile_id from public.social_participations
+    where event_id = p_event_id and profile_id = p_peer and status = 'going'
     on conflict do nothing;
+  perform private.leave_event(p_peer, p_event_id);
   -- Who has declined isn't asked again by way of this.
   delete from public.social_event_invitations
     where event_id = p_event_id and profile_id = p_peer and status <> 'declined';
@@ -204,9 +213,8 @@ end $$;
 
 create function public.social_removed_riders(p_event_id uuid) returns setof uuid
 language sql stable security definer set search_path = '' as $$
-  select profile_id from private.event_removals
-  where event_id = p_event_id and event_id in (
-    select id from public.social_events where author_id = private.account())
+  select private.removed_riders(id) from public.social_events
+  where id = p_event_id and author_id = private.account()
 $$;
 grant execute on function public.social_removed_riders to authenticated;
 comment on function public.social_removed_riders is 'Whom the caller has sent away from an own event, and may invite again.';
@@ -239,11 +247,43 @@ language sql security definer set search_path = '' as $$
     where group_id = p_group and profile_id = p_rider and private.stays_for_help_only(m)
 $$;
 
+create function private.free_for_recording(p_account uuid, p_recipients jsonb) returns uuid[]
+language plpgsql stable security definer set search_path = '' as $$
+declare
+  free uuid[];
+begin
+  if coalesce(jsonb_array_length(p_recipients), 0) not between 1 and 100
+    or exists (select from jsonb_to_recordset(p_recipients) as _ (id uuid) where id is null or id = p_account)
+  then
+    raise exception 'invalid_recipients';
+  elsif jsonb_array_length(p_recipients) + greatest(
+    -- Rings remember what went with its group, invitations also those that nobody heard.
+    (select count(*) from private.rings
+      where ringer = private.asker(p_account) and kind = 'group_invitation' and created_at > now() - interval '1 hour'),
+    (select count(*) from private.recording_invitations
+      where inviter_id = p_account and created_at > now() - interval '1 hour')) > 300
+  then
+    raise exception 'rate_limited';
+  end if;
+  free := array(
+    select id from jsonb_to_recordset(p_recipients) as _ (id uuid, source text, "clubId" uuid)
+    where not private.is_blocked(p_account, id) and case source
+      when 'friend' then private.are_friends(p_account, id)
+      when 'club' then private.club_role("clubId", p_account) is not null and private.club_role("clubId", id) is not null
+      else false end);
+  if free = '{}' then
+    raise exception 'recipient_unavailable';
+  end if;
+  return free;
+end $$;
+comment on function private.free_for_recording is 'Whom of these the rider can call along.';
+
 create or replace function private.invite_to_recording(p_account uuid, p_action text, p_input jsonb) returns void
 language plpgsql security definer set search_path = '' as $$
 declare
   target uuid := (p_input ->> 'groupId')::uuid;
   invited uuid;
+  free uuid[];
 begin
   perform private.assert_may_gather(p_account);
   if not private.is_new_command(p_account, (p_input ->> 'commandId')::uuid,
@@ -251,7 +291,7 @@ begin
   then
     return;
   end if;
-  perform private.assert_recording_recipients(p_account, p_input -> 'recipients');
+  free := private.free_for_recording(p_account, p_input -> 'recipients');
   if p_action = 'create' then
     insert into private.recording_groups (id) values (target) on conflict do nothing;
     if found then
@@ -266,7 +306,7 @@ begin
   end if;
   for invited in
     insert into private.recording_invitations (group_id, profile_id, inviter_id)
-      select target, id, p_account from jsonb_to_recordset(p_input -> 'recipients') as _ (id uuid)
+      select target, id, p_account from unnest(free) id
       where not private.is_recording_member(target, id)
       order by id on conflict do nothing
       returning profile_id
@@ -275,3 +315,4 @@ begin
       name, 'Зовёт кататься вместе') from public.profiles where id = p_account;
   end loop;
 end $$;
+drop function private.assert_recording_recipients;

@@ -131,8 +131,10 @@ end $$;
 comment on function private.is_garage_payload is
   'The same rules as `isStoredGarageEvent` in the app: phones refuse a log with anything else.';
 
-create or replace function public.append_garage_event(p_event_id uuid, p_motorcycle_id uuid, p_kind text, p_payload jsonb, p_created_at timestamp with time zone, p_expected_owner uuid) returns garage_events
-language plpgsql security definer set search_path = '' as $$
+create or replace function public.append_garage_event(
+  p_event_id uuid, p_motorcycle_id uuid, p_kind text, p_payload jsonb, p_created_at timestamptz,
+  p_expected_owner uuid
+) returns public.garage_events language plpgsql security definer set search_path = '' as $$
 declare
   account uuid := private.account(p_expected_owner);
   sent public.garage_events :=
@@ -228,8 +230,9 @@ end $$;
 comment on function private.is_health_activity is
   'The same rules as `parseActivity` in the app: phones refuse a history with anything else.';
 
-create or replace function public.exploration_put_health(activity_id text, expected_revision bigint, payload json, restore boolean) returns bigint
-language plpgsql security definer set search_path = '' as $$
+create or replace function public.exploration_put_health(
+  activity_id text, expected_revision bigint, payload json, restore boolean
+) returns bigint language plpgsql security definer set search_path = '' as $$
 declare
   account private.exploration_accounts := private.exploration_account();
   held private.exploration_activities;
