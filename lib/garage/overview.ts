@@ -1,5 +1,6 @@
 import { calendarDay, monthsAfter } from '@/lib/time/calendar';
 import { type Motorcycle, ownMotorcycles } from '@/lib/motorcycles/motorcycle';
+import { serverTime } from '@/lib/time/serverTime';
 
 import type { EngineHours } from './engineHours';
 import type { GarageEvent } from './garageEvents';
@@ -75,7 +76,7 @@ export function selectGarageOverview(
   accountId: string | null | undefined,
   motorcycles: readonly Motorcycle[],
   events: readonly GarageEvent[],
-  nowMs: number,
+  nowMs = serverTime(),
 ): GarageOverviewRow[] {
   if (!accountId) return [];
   return ownMotorcycles(motorcycles, accountId)

@@ -1,5 +1,6 @@
 import { calendarParts } from '@/lib/time/calendar';
 import { type Motorcycle, motorcycleName, ownMotorcycles } from '@/lib/motorcycles/motorcycle';
+import { wallTime } from '@/lib/platform/clock';
 
 import type { GarageEvent } from './garageEvents';
 import {
@@ -144,7 +145,7 @@ export function planGarageReminders(
   accountId: string,
   events: readonly GarageEvent[],
   motorcycles: readonly Motorcycle[],
-  nowMs: number,
+  nowMs = wallTime(),
 ): GarageReminder[] {
   return ownMotorcycles(motorcycles, accountId)
     .flatMap((motorcycle) => {

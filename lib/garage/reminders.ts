@@ -171,7 +171,7 @@ async function reconcile(garage: Garage, assertLive: AssertLive): Promise<string
   const { accountId, events, motorcycles } = garage;
   const isPushEnabled = (await getLocalPushEnabled(accountId)) === true;
   assertLive();
-  const plan = isPushEnabled ? planGarageReminders(accountId, events, motorcycles, wallTime()) : [];
+  const plan = isPushEnabled ? planGarageReminders(accountId, events, motorcycles) : [];
   const isAllowed =
     isPushEnabled && notificationPermissionAllowed(await getNotificationPermission());
   assertLive();

@@ -43,7 +43,7 @@ async function request(query: string): Promise<Forecast> {
     const url = `${WEATHER_ORIGIN}/weather/v1/forecast?${query}`;
     const answer = await fetch(url, { signal: abort.signal });
     if (!answer.ok) throw new Error('Сервис погоды VELQ временно недоступен');
-    return parseForecastEnvelope(await answer.json(), serverTime());
+    return parseForecastEnvelope(await answer.json());
   } finally {
     stopWaiting();
   }

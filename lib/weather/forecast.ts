@@ -1,6 +1,7 @@
 import { isRecord } from '@/lib/backend/record';
 import { eventLocalParts } from '@/lib/events/eventZone';
 import { calendarParts } from '@/lib/time/calendar';
+import { serverTime } from '@/lib/time/serverTime';
 
 /*
  * Forecasts as the backend sends them: a column of figures for each field, all in local time of the
@@ -104,7 +105,7 @@ function readHours(table: unknown): ForecastHour[] {
   });
 }
 
-export function parseForecast(data: unknown, fetchedAt: number): ForecastFigures {
+export function parseForecast(data: unknown, fetchedAt = serverTime()): ForecastFigures {
   if (!isRecord(data) || typeof data.timezone !== 'string' || !isRecord(data.daily)) {
     throw new Error('Некорректный прогноз');
   }
@@ -126,7 +127,7 @@ export function parseForecast(data: unknown, fetchedAt: number): ForecastFigures
   return { timezone, fetchedAt, days, hours: readHours(data.hourly) };
 }
 
-export function parseForecastEnvelope(answer: unknown, now: number): Forecast {
+export function parseForecastEnvelope(answer: unknown, now = serverTime()): Forecast {
   const { version, fetchedAt, stale, data } = isRecord(answer) ? answer : {};
   const age = Number.isFinite(fetchedAt) ? now - (fetchedAt as number) : NaN;
   const isUsable = age >= -CLOCK_SKEW_MS && age < FORECAST_MAX_AGE;
