@@ -1,8 +1,8 @@
 import { useRouter } from 'expo-router';
-import { useEffect, useEffectEvent } from 'react';
+import { useEffect } from 'react';
 import { useStore } from 'zustand';
 
-import { useLeadOn } from '@/components/header/useLeadOn';
+import { useLeadOnWhen } from '@/components/header/useLeadOn';
 import { whileAccount } from '@/lib/account/accountGuard';
 import type { ClubPerson } from '@/lib/clubs/clubPeople';
 import type { EventInput, SocialEvent } from '@/lib/events/event';
@@ -41,19 +41,15 @@ function keyOf({ event, initialInvitee, initialClub }: EditedEvent): string {
 
 export function useEventForm({ accountId, reveal, ...edited }: EventFormOptions) {
   const router = useRouter();
-  const leadOn = useLeadOn();
   const editor = useEditor(keyOf(edited), () => createEventEditor(accountId, edited));
   const { id, event, draft, isLoaded, busy, error, errors, end } = useStore(editor.store);
   const mode = modeOf(event, useNow('minute'));
   const today = useNow('day');
   useEffect(() => editor.refresh(), [editor, today]);
 
-  const openEnd = useEffectEvent(() =>
-    leadOn(() => router.dismissTo(end === 'deleted' ? '/(tabs)/events' : `/event/${id}`)),
+  useLeadOnWhen(end !== null, () =>
+    router.dismissTo(end === 'deleted' ? '/(tabs)/events' : `/event/${id}`),
   );
-  useEffect(() => {
-    if (end) openEnd();
-  }, [end]);
 
   const showErrors = (found: EventFieldErrors) => {
     editor.showErrors(found);

@@ -1,9 +1,9 @@
 import { useRouter, type Href } from 'expo-router';
-import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { Keyboard, StyleSheet, Text, View } from 'react-native';
 import { useStore } from 'zustand';
 
-import { useLeadOn } from '@/components/header/useLeadOn';
+import { useLeadOnWhen } from '@/components/header/useLeadOn';
 import { ChatSafetyNotice } from '@/components/safety/ChatSafetyNotice';
 import { ReportSheet, type ReportTarget } from '@/components/safety/ReportSheet';
 import { Avatar } from '@/components/ui/Avatar';
@@ -62,7 +62,6 @@ const SAFETY_CODES = [
 /** Any conversation: of two riders, of an event or of a club. */
 export function ChatScreen({ owner, context: given, peer, listing = null }: ChatScreenProps) {
   const router = useRouter();
-  const leadOn = useLeadOn();
   const isLive = useIsLive(owner);
   const [context] = useState(given);
   const { conversation, state } = useConversation(owner, context, peer);
@@ -101,17 +100,15 @@ export function ChatScreen({ owner, context: given, peer, listing = null }: Chat
     if (meta?.peer_id) editor.read();
   }, [editor, meta?.peer_id]);
 
-  const openFound = useEffectEvent((id: string) => {
-    leadOn(() =>
-      router.replace({
-        pathname: '/messages/[id]',
-        params: subject ? { id, listingId: subject.id, listingTitle: subject.title } : { id },
-      }),
-    );
-  });
-  useEffect(() => {
-    if (state.found) openFound(state.found);
-  }, [state.found]);
+  useLeadOnWhen(!!state.found, () =>
+    router.replace({
+      pathname: '/messages/[id]',
+      params: {
+        id: state.found!,
+        ...(subject && { listingId: subject.id, listingTitle: subject.title }),
+      },
+    }),
+  );
 
   const send = async () => {
     const item = await editor.send(conversation, subject);
