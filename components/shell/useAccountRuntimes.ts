@@ -5,6 +5,7 @@ import { getSocialAuthIdentity, useSocialAuthIdentity } from '@/lib/account/iden
 import { PHONE_AUTH_REQUIRED } from '@/lib/config/settings';
 import { setGarageAccount, useGarageStore } from '@/lib/garage/garageStore';
 import { getAppActivity, subscribeAppActivity } from '@/lib/platform/appState';
+import { every } from '@/lib/platform/clock';
 import { subscribeNetworkReturn } from '@/lib/platform/networkReturn';
 import { startOnDemand } from '@/lib/platform/onDemand';
 import { useSessionStore } from '@/lib/stores/sessionStore';
@@ -24,22 +25,21 @@ function startRideRecovery(accountId: string): () => void {
   return subscribeAppActivity(recover);
 }
 
-/** Keeps the garage fresh: on return to the app or the network, after each ride and every two minutes. */
+/** Keeps the garage fresh: at each return to the app or the network, after rides, every two minutes. */
 function startGarageRefresh(): () => void {
   const refresh = () => void useGarageStore.getState().refresh();
-  const unsubscribeActivity = subscribeAppActivity((activity) => {
-    if (activity === 'active') refresh();
-  });
-  const unsubscribeNetwork = subscribeNetworkReturn(refresh);
-  const unsubscribeRide = useSessionStore.subscribe((state, previous) => {
-    if (previous.isRecording && !state.isRecording) refresh();
-  });
-  const timer = setInterval(refresh, GARAGE_REFRESH_MS);
+  const stops = [
+    subscribeAppActivity((activity) => {
+      if (activity === 'active') refresh();
+    }),
+    subscribeNetworkReturn(refresh),
+    useSessionStore.subscribe((state, previous) => {
+      if (previous.isRecording && !state.isRecording) refresh();
+    }),
+    every(GARAGE_REFRESH_MS, refresh),
+  ];
   return () => {
-    unsubscribeActivity();
-    unsubscribeNetwork();
-    unsubscribeRide();
-    clearInterval(timer);
+    for (const stop of stops) stop();
   };
 }
 
