@@ -218,13 +218,19 @@ export function getRiderPlans(
 /** A choice may still be on its way when its page has long been opened again. */
 const privacyInTurn = takeTurnsByKey();
 
-export function getRiderPrivacy(owner: string, options?: RequestOptions): Promise<RiderPrivacy> {
+function askPrivacy(
+  owner: string,
+  choice: { p_section?: PrivacySection; p_audience?: Audience },
+  options?: RequestOptions,
+): Promise<RiderPrivacy> {
+  const args = { p_expected_owner: owner, ...choice };
   return privacyInTurn(owner, () =>
-    callBackend('rider_activity_privacy', { p_expected_owner: owner }, accept(isRiderPrivacy), {
-      ...options,
-      owner,
-    }),
+    callBackend('rider_activity_privacy', args, accept(isRiderPrivacy), { ...options, owner }),
   );
+}
+
+export function getRiderPrivacy(owner: string, options?: RequestOptions): Promise<RiderPrivacy> {
+  return askPrivacy(owner, {}, options);
 }
 
 /** Answers all three choices as the server has them now. */
@@ -233,12 +239,5 @@ export function setRiderPrivacy(
   section: PrivacySection,
   audience: Audience,
 ): Promise<RiderPrivacy> {
-  return privacyInTurn(owner, () =>
-    callBackend(
-      'rider_activity_privacy',
-      { p_expected_owner: owner, p_section: section, p_audience: audience },
-      accept(isRiderPrivacy),
-      { owner },
-    ),
-  );
+  return askPrivacy(owner, { p_section: section, p_audience: audience });
 }
