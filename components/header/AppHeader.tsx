@@ -38,7 +38,7 @@ interface AppHeaderProps {
   secondaryAction?: { label: string; icon: IconName; onPress: () => void };
 }
 
-/** Both sides are equally wide, so that the title stays in the middle; a `narrow` phone needs the room. */
+/** Equally wide, so that the title stays in the middle, unless a `narrow` phone needs the room. */
 function sideWidths(
   narrow: boolean,
   right?: HeaderAction,

@@ -31,15 +31,6 @@ export function queryWithDeadline<Result>(
 const shownSoon = new Set<Promise<unknown>>();
 
 /**
- * Ends when screens have what they wait for at this moment, or have told the rider that it doesn't
- * come. Large reads that nobody looks at begin after it: a slow network would bring all at once, and
- * each of them late.
- */
-export async function screensFirst(): Promise<void> {
-  await Promise.allSettled([...shownSoon]);
-}
-
-/**
  * The same for an answer that counts also when it comes late: on a slow network it would never come
  * if each attempt began anew. Only when nobody wants it any more does the signal end the work.
  */
@@ -60,4 +51,13 @@ export function patientQuery<Result>(
       stop(cancelled());
     },
   };
+}
+
+/**
+ * Ends when screens have what they wait for at this moment, or have told the rider that it doesn't
+ * come. Large reads that nobody looks at begin after it: a slow network would bring all at once, and
+ * each of them late.
+ */
+export async function screensFirst(): Promise<void> {
+  await Promise.allSettled([...shownSoon]);
 }

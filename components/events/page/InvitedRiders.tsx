@@ -42,7 +42,7 @@ function withRemoved(
   return [...answered, ...others.map((id) => ({ profile_id: id, status: 'removed' as const }))];
 }
 
-/** Whom the author has invited or sent away, with their names; nothing for others, who have no event id here. */
+/** Whom the author has invited or sent away, with their names. Others have no event id here. */
 export function useInvitedRiders(eventId: string | null) {
   return useQuery(
     eventId,

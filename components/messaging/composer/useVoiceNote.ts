@@ -15,7 +15,7 @@ const LOOK_MS = 200;
 
 type Phase = 'idle' | 'starting' | 'recording' | 'finishing';
 
-/** Records one voice message. It ends by itself after five minutes, and when the rider looks elsewhere. */
+/** Records one voice message. It ends after five minutes, and when the rider looks elsewhere. */
 export function useVoiceNote(owner: string, onRecorded: (file: MediaFile) => Promise<void>) {
   const recorder = useVoiceRecorder();
   const isLive = useIsLive(owner);
