@@ -4,7 +4,7 @@ import { create } from 'zustand';
 
 import { useStepBack } from '@/components/ui/useCloseOnBack';
 import { after } from '@/lib/platform/clock';
-import { keepEditors } from '@/lib/writing/editors';
+import { keepOpenEditors } from '@/lib/writing/editors';
 
 /*
  * Pages stand above the tabs. What leads from a page into a tab goes down to the tabs that are there:
@@ -42,7 +42,7 @@ function visit(route: Href, before: RootState): void {
   const hasPage = pagesOf(before).length > 1;
   if (hasPage) {
     const { visit: previous } = useTabVisit.getState();
-    const forget = keepEditors();
+    const forget = keepOpenEditors();
     useTabVisit.setState({ visit: { tab: pathOf(route), before, forget, previous } });
   }
   router.dismissTo(route);

@@ -1,6 +1,6 @@
 import { createStore } from 'zustand/vanilla';
 
-import { keepEditors, openEditor, showEditor } from './editors';
+import { keepOpenEditors, openEditor, showEditor } from './editors';
 
 interface Note {
   text: string;
@@ -83,11 +83,15 @@ test('a finished editor stays with its page, and the next page begins anew', asy
 
 test('everything waits for the end of a visit, also what has come of it meanwhile', async () => {
   const { note, leave } = openPage();
-  const endVisit = keepEditors();
+  const endVisit = keepOpenEditors();
   leave();
   await soon();
   note.store.setState({ done: true });
   const again = openPage();
+  // Whatever was opened since has nothing to come back to.
+  showEditor('other', openEditor('other', createNote, ''))();
+  await soon();
+  expect(openEditor('other', createNote, '').runs).toEqual([]);
   endVisit();
   expect([again.note === note, note.runs]).toEqual([true, ['start']]);
   again.leave();

@@ -20,9 +20,11 @@ interface Entry {
   stop: (() => void) | null;
 }
 
+type Choice = (key: string, entry: Entry) => boolean;
+
 const entries = new Map<string, Entry>();
-/** Beginnings of keys whose editors stay, though no page shows them for a while. */
-const kept = new Set<{ prefix: string }>();
+/** Which editors stay, though no page shows them for a while. */
+const kept = new Set<Choice>();
 
 /** The editor that other pages show already, or that is still at work; otherwise a new one. */
 export function openEditor<Kind extends Editor>(
@@ -58,7 +60,7 @@ export function showEditor(key: string, editor: Editor): () => void {
 }
 
 function endUnlessNeeded(key: string, entry: Entry): void {
-  if (entry.pages > 0 || [...kept].some(({ prefix }) => key.startsWith(prefix))) return;
+  if (entry.pages > 0 || [...kept].some((isKept) => isKept(key, entry))) return;
   entry.stop?.();
   entry.stop = null;
   const { editor } = entry;
@@ -73,12 +75,19 @@ function endUnlessNeeded(key: string, entry: Entry): void {
   });
 }
 
-/** Keeps the editors whose keys begin so, or all, while no page shows them. Returns the end of that. */
-export function keepEditors(prefix = ''): () => void {
-  const wish = { prefix };
-  kept.add(wish);
+function keep(isKept: Choice): () => void {
+  kept.add(isKept);
   return () => {
-    kept.delete(wish);
+    kept.delete(isKept);
     for (const [key, entry] of entries) endUnlessNeeded(key, entry);
   };
+}
+
+/** Keeps the editors whose keys begin so while no page shows them. Returns the end of that. */
+export const keepEditors = (prefix: string) => keep((key) => key.startsWith(prefix));
+
+/** The same for all that are open now, and for no later ones. */
+export function keepOpenEditors(): () => void {
+  const open = new Set(entries.values());
+  return keep((_key, entry) => open.has(entry));
 }
