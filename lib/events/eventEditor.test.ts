@@ -3,6 +3,7 @@ import { resetDevice } from '@/test/device';
 import { eventually } from '@/test/eventually';
 import { signIn } from '@/test/signIn';
 
+import { openDraftStore } from './draftStore';
 import { readEventCard } from './eventCards';
 import { createEventEditor, type EditedEvent } from './eventEditor';
 import { getEvent } from './eventsApi';
@@ -55,7 +56,14 @@ test('a lost answer is made good by the same draft, also after the app was close
   const next = await open();
   expect(next.shown().draft.title).toBe('Пески');
   next.field('title', 'Болота');
+  // The next form may be opened as soon as this one is done, and shall not find its draft.
+  const leftOver = new Promise((resolve) => {
+    next.store.subscribe(() => {
+      if (next.isDone()) resolve(openDraftStore({ accountId: olga.id }).read());
+    });
+  });
   await next.submit();
+  await expect(leftOver).resolves.toBeNull();
   const { id } = first.shown();
   expect(next.shown()).toMatchObject({ id, end: 'saved', error: '' });
   expect(await own()).toEqual([{ id, title: 'Болота', status: 'published' }]);

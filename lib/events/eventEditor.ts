@@ -134,7 +134,7 @@ export function createEventEditor(accountId: string, edited: EditedEvent) {
   return {
     store,
     isBusy: () => getState().busy,
-    isDone: () => getState().end !== null,
+    isDone: () => getState().end !== null && !getState().busy,
     start() {
       if (!getState().isLoaded) void load();
       return () => {};
