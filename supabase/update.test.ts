@@ -33,15 +33,16 @@ const service = (hours: unknown) => ({
 test('records from before there were rules for them', async () => {
   const db = await PGlite.create();
   const migrations = readMigrations();
+  // Rides had no rules for their times then.
   await migrate(
     db,
-    migrations.filter(({ version }) => version <= '0244'),
+    migrations.filter(({ version }) => version <= '0219'),
   );
   const { id } = await createUser(db, { phone: '+79000000001', phone_confirm: true });
   await db.query(
     `insert into public.sessions
        (id, profile_id, type, started_at, status, sync_state, duration_sec, distance_m, sync_validation_codes)
-     values ($1, $2, 'free', now(), 'completed', 'upload_complete', -1, 5000, array_fill('x'::text, '{101}'))`,
+     values ($1, $2, 'free', '-infinity', 'completed', 'upload_complete', -1, 5000, array_fill('x'::text, '{101}'))`,
     [RIDE, id],
   );
   await db.query(
@@ -59,9 +60,9 @@ test('records from before there were rules for them', async () => {
   const read = async (sql: string) => (await db.query(sql)).rows;
   expect(
     await read(
-      'select duration_sec, distance_m, sync_validation_codes as codes from public.sessions',
+      'select started_at, duration_sec, distance_m, sync_validation_codes as codes from public.sessions',
     ),
-  ).toEqual([{ duration_sec: 0, distance_m: 5000, codes: [] }]);
+  ).toEqual([{ started_at: new Date(0), duration_sec: 0, distance_m: 5000, codes: [] }]);
   const hours = `select payload -> 'hours' as hours from`;
   expect(await read(`${hours} public.garage_events`)).toEqual([{ hours: 40.5 }]);
   expect(await read(`${hours} private.unread_garage_events`)).toEqual([{ hours: 'много' }]);

@@ -11,6 +11,9 @@ grant execute on function private.is_figure to authenticated, service_role;
 -- All of a ride is mended at once: what breaks one rule would keep the others from being mended, and the
 -- ride's motorcycle and account from being deleted.
 update public.sessions set
+    started_at = case when private.is_phone_time(started_at) then started_at else 'epoch' end,
+    finished_at = case when private.is_phone_time(finished_at) then finished_at end,
+    sync_source_finished_at = case when private.is_phone_time(sync_source_finished_at) then sync_source_finished_at end,
     duration_sec = case when private.is_figure(duration_sec) then duration_sec else 0 end,
     distance_m = case when private.is_figure(distance_m) then distance_m else 0 end,
     elevation_gain_m = case when private.is_figure(elevation_gain_m) then elevation_gain_m else 0 end,
@@ -23,12 +26,15 @@ update public.sessions set
   where not (private.is_figure(duration_sec) and private.is_figure(distance_m)
     and private.is_figure(elevation_gain_m) and private.is_figure(coalesce(max_speed_kmh, 0))
     and private.is_figure(coalesce(avg_speed_kmh, 0)) and length(recording_context::text) <= 8000
-    and private.fits(sync_validation_codes, 100, 100));
+    and private.fits(sync_validation_codes, 100, 100) and private.is_phone_time(started_at)
+    and private.is_phone_time(coalesce(finished_at, started_at))
+    and private.is_phone_time(coalesce(sync_source_finished_at, started_at)));
 alter table public.sessions add constraint sessions_figures_check check (
   private.is_figure(duration_sec) and private.is_figure(distance_m) and private.is_figure(elevation_gain_m)
   and private.is_figure(max_speed_kmh) and private.is_figure(avg_speed_kmh)) not valid;
 alter table public.sessions add constraint sessions_context_check check (
   length(recording_context::text) <= 8000) not valid;
+alter table public.sessions add check (private.fits(sync_validation_codes, 100, 100)) not valid;
 -- A sum is finite when all of its parts are.
 alter table public.track_points add constraint track_points_figures_check check (
   abs(lat + lng + coalesce(alt, 0) + coalesce(speed_kmh, 0) + coalesce(bearing, 0) + coalesce(accuracy, 0))
