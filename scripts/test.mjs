@@ -152,17 +152,15 @@ async function check([name, action]) {
 await runScript(async () => {
   await ensureInstalled();
   let passed = 0;
-  let failed = 0;
   let leftOut = 0;
   for (const row of rows) {
     const checks = Object.entries(row).filter(([name]) => isWanted(name));
     const results = await Promise.all(checks.map(check));
     passed += results.filter(Boolean).length;
-    failed += results.filter((ok) => ok === false).length;
     leftOut += results.filter((ok) => ok === null).length;
   }
-  if (passed + failed + leftOut === 0) throw new Stop('No check has such a name.');
-  console.log(failures.map((failure) => `\n${failure}`).join('\n'));
-  console.log(`\nChecks: ${passed} passed, ${failed} failed`);
-  if (failed > 0) process.exit(1);
+  if (passed + failures.length + leftOut === 0) throw new Stop('No check has such a name.');
+  for (const failure of failures) console.log(`\n${failure}`);
+  console.log(`\nChecks: ${passed} passed, ${failures.length} failed`);
+  if (failures.length > 0) process.exit(1);
 });
