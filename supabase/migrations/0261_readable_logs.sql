@@ -175,7 +175,7 @@ insert into private.unread_garage_events select * from unread;
 
 -- Health records ------------------------------------------------------------------------------------------
 
-create function private.is_ring(p_ring jsonb) returns boolean
+create function private.is_land_ring(p_ring jsonb) returns boolean
 language sql immutable set search_path = '' as $$
   select jsonb_typeof(p_ring) = 'array' and jsonb_array_length(p_ring) between 4 and 200000
     and p_ring -> 0 = p_ring -> -1 and not exists (
@@ -192,7 +192,7 @@ language sql immutable set search_path = '' as $$
       and not exists (
         select from jsonb_array_elements(polygons) polygon
         where jsonb_array_length(polygon) not between 1 and 50000 or exists (
-          select from jsonb_array_elements(polygon) ring where not private.is_ring(ring)))
+          select from jsonb_array_elements(polygon) ring where not private.is_land_ring(ring)))
       and 300000 >= (select sum(jsonb_array_length(ring))
         from jsonb_array_elements(polygons) polygon, jsonb_array_elements(polygon) ring), false)
   from (
