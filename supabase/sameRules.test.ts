@@ -102,7 +102,7 @@ test('a workout that the server takes can be read by phones', async () => {
     [ACTIVITY],
   ];
   const { rows } = await backend.db.query<{ activity: object; taken: boolean }>(
-    `select activity, private.is_health_activity($1, activity) as taken from jsonb_array_elements($2) activity`,
+    `select activity, private.is_health_activity($1, activity) as taken from json_array_elements($2) activity`,
     [ACTIVITY.id, JSON.stringify(activities)],
   );
   const isRead = (activity: object) => {

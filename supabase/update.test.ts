@@ -52,7 +52,8 @@ test('records from before there were rules for them', async () => {
   );
   await db.query(
     `insert into private.exploration_activities (profile_id, id, revision, activity)
-     select $1, activity ->> 'id', 1, activity from json_array_elements($2) activity`,
+     select $1::uuid, activity ->> 'id', 1, activity from json_array_elements($2) activity
+     union all select $1, 'apple_health:3', 1, '{"distanceM": 1e999999}'`,
     [id, JSON.stringify([workout('apple_health:1', at(-1)), workout('apple_health:2', at(1))])],
   );
 
@@ -66,13 +67,14 @@ test('records from before there were rules for them', async () => {
   const hours = `select payload -> 'hours' as hours from`;
   expect(await read(`${hours} public.garage_events`)).toEqual([{ hours: 40.5 }]);
   expect(await read(`${hours} private.unread_garage_events`)).toEqual([{ hours: 'много' }]);
-  // The phone that has the second one sends it again.
+  // The phone that has the others sends them again.
   expect(
     await read(
       'select deleted, deleted_reason as reason from private.exploration_activities order by id',
     ),
   ).toEqual([
     { deleted: false, reason: null },
+    { deleted: true, reason: 'consent' },
     { deleted: true, reason: 'consent' },
   ]);
   await db.close();

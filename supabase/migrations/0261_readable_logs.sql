@@ -202,14 +202,14 @@ language sql immutable set search_path = '' as $$
   ) _ (polygons)
 $$;
 
-create function private.is_health_activity(p_id text, p_activity jsonb) returns boolean
+create function private.is_health_activity(p_id text, p_activity json) returns boolean
 language plpgsql stable set search_path = '' as $$
 declare
   -- As phones' health stores write it, which isn't always as the app does.
   iso_time constant text := '^\d{4}-\d\d-\d\dT([01]\d|2[0-3]):[0-5]\d(:[0-5]\d(\.\d+)?)?(Z|[+-]\d\d:?[0-5]\d)$';
 begin
   return p_activity is null or coalesce((
-    select to_jsonb(a) = p_activity and version = 1 and id = p_id and source = 'apple_health'
+    select to_jsonb(a) = p_activity::jsonb and version = 1 and id = p_id and source = 'apple_health'
       and private.has_phone_length(fingerprint, 1999) and fingerprint <> ''
       and private.has_phone_length("catalogVersion", 1999) and "catalogVersion" <> ''
       and "startedAt" ~ iso_time and "endedAt" ~ iso_time and private.is_phone_time("startedAt"::timestamptz)
@@ -227,7 +227,7 @@ begin
         where (jsonb_typeof(value) = 'number' and value::numeric between 0 and "distanceM" + 1
           and private.has_phone_length(key, 1999) and key <> '') is not true)
       and private.is_land(coverage)
-    from jsonb_to_record(p_activity) a (version integer, id text, source text, "startedAt" text, "endedAt" text,
+    from jsonb_to_record(p_activity::jsonb) a (version integer, id text, source text, "startedAt" text, "endedAt" text,
       fingerprint text, "catalogVersion" text, coverage jsonb, buckets jsonb, "placeMeters" jsonb,
       "distanceM" numeric)), false);
 exception when data_exception then
@@ -247,7 +247,7 @@ begin
   perform from private.exploration_accounts where profile_id = account.profile_id for update;
   select * into held from private.exploration_activities
     where profile_id = account.profile_id and id = activity_id;
-  if activity_id !~ '^apple_health:.' or not private.is_health_activity(activity_id, payload::jsonb) then
+  if activity_id !~ '^apple_health:.' or not private.is_health_activity(activity_id, payload) then
     raise exception 'exploration_invalid_data';
   elsif coalesce(held.revision, 0) <> expected_revision then
     raise exception 'exploration_revision_conflict';
@@ -291,7 +291,7 @@ create trigger limit_health after insert or update of activity on private.explor
 -- As if the consent had been withdrawn and given again: a phone that has the workout sends it anew.
 update private.exploration_activities set deleted = true, deleted_reason = 'consent', activity = null,
     revision = private.change_exploration(profile_id), updated_at = now()
-  where id like 'apple\_health:%' and not private.is_health_activity(id, activity::jsonb);
+  where id like 'apple\_health:%' and not private.is_health_activity(id, activity);
 
 create or replace function public.exploration_account_activities(p_account uuid, p_after text)
 returns json language sql stable security definer set search_path = '' as $$
