@@ -48,6 +48,13 @@ test('a reload leaves neither a page nor a step behind that does nothing', async
     await page.goBack();
     await tab(name);
   }
+
+  await page.getByRole('button', { name: 'Уведомления', exact: true }).click();
+  await page.waitForURL('**/notifications');
+  await page.reload();
+  await page.getByRole('heading', { name: 'Последние' }).waitFor();
+  await page.goBack();
+  await tab(/^Райдеры, вкладка/);
 });
 
 test('an editor asks when it is left, and not when the rider comes back to it', async () => {
@@ -69,6 +76,10 @@ test('an editor asks when it is left, and not when the rider comes back to it', 
   await page.reload();
   await name.fill('');
   await page.waitForFunction(() => history.state?.overlay);
+  await press('Назад');
+  await question.waitFor();
+  await press('Продолжить редактирование');
+  await page.waitForFunction(() => location.pathname === '/profile/edit' && history.state?.overlay);
   await page.goBack();
   await question.waitFor();
   await press('Выйти с черновиком');

@@ -14,6 +14,7 @@ import { COLORS } from '@/lib/config/palette';
 import { useGarageStore } from '@/lib/garage/garageStore';
 import { selectUrgentGarageOverview } from '@/lib/garage/overview';
 import { subscribeAppActivity } from '@/lib/platform/appState';
+import { hasEarlierPage } from '@/lib/platform/backButton';
 import { subscribeNetworkReturn } from '@/lib/platform/networkReturn';
 import { useAuthStore } from '@/lib/signIn/authStore';
 import { useNow } from '@/lib/time/useNow';
@@ -31,7 +32,10 @@ export function NotificationsScreen() {
   const navigation = useNavigation();
   useFocusEffect(
     useCallback(() => {
-      const reset = inboxHistoryReset(navigation.getState());
+      const state = navigation.getState();
+      // A browser that has loaded the page anew knows itself what lies below.
+      const isAlone = state?.routes.length === 1 && hasEarlierPage();
+      const reset = isAlone ? null : inboxHistoryReset(state);
       if (reset) navigation.dispatch(reset);
     }, [navigation]),
   );

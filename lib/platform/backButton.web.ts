@@ -128,4 +128,8 @@ export function stepBackOnBack(_back: () => void): () => void {
 export const hasEarlierPage = () => depthOf(marks()) > (marks().overlay ? 1 : 0);
 
 /** The browser's own step back, for where the router knows no page to go back to. */
-export const leavePage = () => window.history.go(-1);
+export function leavePage(): void {
+  const close = open.at(-1);
+  if (close) close();
+  else window.history.go(-1);
+}
