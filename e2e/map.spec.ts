@@ -89,6 +89,30 @@ test('a track is found by region and type, opened, and there again on the way ba
   await page.getByText(name, { exact: true }).first().waitFor();
 });
 
+test('a map whose drawing the browser has taken away comes back whole', async () => {
+  const { page, backend } = app;
+  const errors: string[] = [];
+  page.on('console', (message) => message.type() === 'error' && errors.push(message.text()));
+  await page.goto(`${backend.url}/map`);
+  await page.locator('canvas').waitFor();
+  await page.waitForLoadState('networkidle');
+  errors.splice(0);
+  await page.evaluate(async () => {
+    const canvas = document.querySelector('canvas')!;
+    const drawing = canvas.getContext('webgl2')!.getExtension('WEBGL_lose_context')!;
+    await new Promise((resolve) => {
+      canvas.addEventListener('webglcontextlost', resolve, { once: true });
+      drawing.loseContext();
+    });
+    await new Promise((resolve) => {
+      canvas.addEventListener('webglcontextrestored', resolve, { once: true });
+      setTimeout(() => drawing.restoreContext());
+    });
+  });
+  await page.waitForTimeout(1000);
+  assert.deepEqual(errors, []);
+});
+
 test('a region is chosen, loaded with a pause in between, and deleted', async () => {
   const { page, backend } = app;
   const press = (name: string) => page.getByRole('button', { name, exact: true }).last().click();

@@ -158,7 +158,10 @@ export function MapView({
     created.on('idle', () => idle(created));
     created.on('style.load', () => {
       const pixelRatio = Math.ceil(created.getPixelRatio());
-      created.addImage(GROUND_PATTERN, groundPattern(pixelRatio), { pixelRatio });
+      // A browser may take a map's drawing away in the background, and gives it back with its pictures.
+      if (!created.hasImage(GROUND_PATTERN)) {
+        created.addImage(GROUND_PATTERN, groundPattern(pixelRatio), { pixelRatio });
+      }
       styleLoaded();
       // Not "idle": a map that follows the rider may not rest for long.
       const check = () => {
