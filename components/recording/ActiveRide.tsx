@@ -157,8 +157,9 @@ export function ActiveRide({ sessionId, accountId, target, commands }: ActiveRid
           ) : null}
         </RidePanel>
       </MapLayoutView>
-      <RideParticipantsSheet />
       <RideInviteSheet visible={isInviting} group={group} onClose={() => setInviting(false)} />
+      {/* Last, and so over the others: a push leads to who calls for help. */}
+      <RideParticipantsSheet />
     </View>
   );
 }

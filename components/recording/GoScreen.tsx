@@ -127,13 +127,14 @@ function Go({ accountId }: { accountId: string | null }) {
           )}
         </Tap>
       </View>
-      <RideParticipantsSheet />
       <RideMotorcyclePicker
         visible={ride.isPickerOpen}
         selected={ride.motorcycle?.id ?? null}
         onSelect={ride.choose}
         onClose={() => ride.setPickerOpen(false)}
       />
+      {/* Last, and so over the other: a push leads to who calls for help. */}
+      <RideParticipantsSheet />
     </View>
   );
 }
