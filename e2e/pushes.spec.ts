@@ -11,6 +11,7 @@ import { openApp, type OpenApp } from './openApp';
 const IGOR = '5eed0000-0000-4000-8000-000000000003';
 const MARINA = '5eed0000-0000-4000-8000-000000000002';
 const STRANGER = '5eed0000-0000-4000-8000-000000000006';
+const SECOND_STRANGER = '5eed0000-0000-4000-8000-000000000007';
 const OUTING = '5eed0012-0000-4000-8000-000000000001';
 
 /** Nothing can tap what the system draws, so the page keeps it, but for the garage's reminders. */
@@ -86,6 +87,12 @@ test('a request for friendship opens the requests', async () => {
   await act(STRANGER, 'rider_connection', { p_peer: IGOR, p_action: 'request' });
   assert.match(await tapPush(), /\| Хочет дружить$/);
   await igor.waitForURL('**/settings/connections?section=requests');
+  const section = (name: RegExp, selected = false) =>
+    igor.getByRole('tab', { name, selected }).last();
+  await section(/^Друзья/).click();
+  await act(SECOND_STRANGER, 'rider_connection', { p_peer: IGOR, p_action: 'request' });
+  assert.match(await tapPush(), /\| Хочет дружить$/);
+  await section(/^Заявки · 2/, true).waitFor();
 });
 
 test('a message opens its chat, and an outing that changes its page', async () => {

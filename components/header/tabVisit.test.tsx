@@ -4,10 +4,15 @@ import { act, fireEvent, renderRouter, screen } from 'expo-router/testing-librar
 import { useEffect } from 'react';
 import { BackHandler, Text, TextInput } from 'react-native';
 
+import { openRoute } from '@/lib/platform/navigation';
 import { useWritten } from '@/lib/writing/useEditor';
 import { passTime } from '@/test/platform/clock';
 
 import { endTabVisit, openTab, replaceWithTab, useWayBackToPage } from './tabVisit';
+
+jest.mock('@/lib/platform/navigation', () =>
+  jest.requireActual('../../lib/platform/navigation.ts'),
+);
 
 type BackHandling = Parameters<typeof BackHandler.addEventListener>[1];
 
@@ -100,6 +105,18 @@ it('leads back past a page that only leads on', async () => {
   expect(app.getPathname()).toBe('/people');
   await goBack();
   expect(app.getPathname()).toBe('/event/7');
+});
+
+it('leads back from a tab that a push has opened', async () => {
+  const app = await openMapFromEvent();
+  await goBack();
+  fireEvent.changeText(screen.getByLabelText('Заметка'), 'Взять насос');
+  act(() => openRoute('/(tabs)/people?city=7'));
+  expect(app.getPathname()).toBe('/people');
+  await goBack();
+  expect(app.getPathname()).toBe('/event/7');
+  expect(screen.getByLabelText('Заметка').props.value).toBe('Взять насос');
+  expect(tabSets).toBe(1);
 });
 
 it('leads back through one visit after another', async () => {

@@ -4,6 +4,7 @@ import { create } from 'zustand';
 
 import { useStepBack } from '@/components/ui/useCloseOnBack';
 import { after } from '@/lib/platform/clock';
+import { setWayToTabs } from '@/lib/platform/navigation';
 import { keepOpenEditors } from '@/lib/writing/editors';
 
 /*
@@ -32,7 +33,7 @@ const useTabVisit = create<{ visit: TabVisit | null }>(() => ({ visit: null }));
 /** Of the whole app, as long as it has tabs. */
 let navigation: Navigation | null = null;
 
-const pathOf = (route: Href) => (typeof route === 'string' ? route : route.pathname);
+const pathOf = (route: Href) => (typeof route === 'string' ? route.split('?')[0]! : route.pathname);
 
 /** The stack of pages, with the tabs below them, is the only thing in the root. */
 const pagesOf = (root: RootState) => root.routes[0]?.state?.routes ?? [];
@@ -93,6 +94,7 @@ export function useWayBackToPage(): void {
   const tab = `/${useSegments().join('/')}`;
   useEffect(() => {
     navigation = app;
+    setWayToTabs(openTab);
     return () => {
       navigation = null;
       endTabVisit();

@@ -3,9 +3,9 @@ import { useIsFocused } from 'expo-router/react-navigation';
 import { useEffect, useEffectEvent } from 'react';
 import { create } from 'zustand';
 
-import { useIsCovered } from '@/components/ui/useCloseOnBack';
 import { whileAccount } from '@/lib/account/accountGuard';
 import { getSocialAuthIdentity } from '@/lib/account/identity';
+import { useIsCovered } from '@/lib/platform/openWindows';
 
 /** Where finished pages lead, by the keys of their routes: a page can be built anew until then. */
 const useFinishedPages = create<Record<string, () => void>>(() => ({}));

@@ -6,13 +6,13 @@ import { ErrorText } from '@/components/ui/ErrorText';
 import { OverlayModal } from '@/components/ui/OverlayModal';
 import { OverlayPresence } from '@/components/ui/OverlayPresence';
 import { RADIUS, SPACE, TYPE } from '@/components/ui/tokens';
-import { useIsCovered } from '@/components/ui/useCloseOnBack';
 import { useOneAtATime } from '@/components/ui/useOneAtATime';
 import { whileAccount } from '@/lib/account/accountGuard';
 import { failureText, WHILE_SUSPENDED } from '@/lib/backend/failureText';
 import { COLORS } from '@/lib/config/palette';
 import { MAP_MODAL_ORIENTATIONS } from '@/lib/map/mapLayout';
 import { keyValue } from '@/lib/platform/keyValue';
+import { useIsCovered } from '@/lib/platform/openWindows';
 import { setGeoAudience, useGeoBroadcast, type GeoAudience } from '@/lib/recording/geoBroadcast';
 
 const answerKey = (owner: string) => `velq:geo-introduction:v1:${owner}`;

@@ -14,6 +14,7 @@ import { PAGE, SPACE, TYPE } from '@/components/ui/tokens';
 import { usePageEnd } from '@/components/ui/usePageEnd';
 import { COLORS } from '@/lib/config/palette';
 import { showAlert } from '@/lib/platform/alerts';
+import { useReopening } from '@/lib/platform/useReopening';
 import type { ConnectionAction, ConnectionRow } from '@/lib/social/connections';
 import { useConnections } from '@/lib/social/useConnections';
 
@@ -48,7 +49,9 @@ function rowsOf(tab: Tab, rows: readonly ConnectionRow[]): ConnectionRow[] {
 
 function Connections({ owner }: { owner: string }) {
   const { section } = useLocalSearchParams<{ section?: string }>();
-  const [tab, setTab] = useState<Tab>(section === 'requests' ? 'requests' : 'friends');
+  const opening: Tab = section === 'requests' ? 'requests' : 'friends';
+  const [tab, setTab] = useState<Tab>(opening);
+  useReopening(() => setTab(opening));
   const pageEnd = usePageEnd();
   const { rows, error, loading, refreshing, busyPeers, refresh, change } = useConnections(owner);
   const waiting = rows.filter(({ status, incoming }) => status === 'pending' && incoming).length;

@@ -2,8 +2,10 @@ import { router, Stack } from 'expo-router';
 import { act, renderRouter, screen } from 'expo-router/testing-library';
 import { Text, View } from 'react-native';
 
+import { useIsCovered } from '@/lib/platform/openWindows';
+
 import { PageModal } from './PageModal';
-import { useCloseOnBack, useIsCovered } from './useCloseOnBack';
+import { useCloseOnBack } from './useCloseOnBack';
 
 jest.mock('@/lib/platform/useIsInFront', () =>
   jest.requireActual('../../lib/platform/useIsInFront.ts'),

@@ -1,17 +1,9 @@
 import { useEffect, useEffectEvent } from 'react';
-import { create } from 'zustand';
 
 import { closeOnBack, stepBackOnBack } from '@/lib/platform/backButton';
+import { coverPages } from '@/lib/platform/openWindows';
 import { useIsInFront } from '@/lib/platform/useIsInFront';
 import { useIsSeen } from '@/lib/platform/useIsSeen';
-
-/** How many sheets, dialogs and other windows lie over the pages. */
-const useOpenWindows = create(() => ({ count: 0 }));
-const countWindows = (change: number) =>
-  useOpenWindows.setState(({ count }) => ({ count: count + change }));
-
-/** Whether a window lies over the pages: what isn't urgent waits until it has closed. */
-export const useIsCovered = () => useOpenWindows(({ count }) => count > 0);
 
 /** Going back closes what lies over the page, not the page below it. */
 export function useCloseOnBack(shown: boolean, onClose: () => void): void {
@@ -19,11 +11,9 @@ export function useCloseOnBack(shown: boolean, onClose: () => void): void {
   const isOpen = useIsInFront() && shown;
   useEffect(() => {
     if (!isOpen) return;
-    countWindows(1);
-    const stop = closeOnBack(() => close());
+    const stops = [coverPages(), closeOnBack(() => close())];
     return () => {
-      countWindows(-1);
-      stop();
+      for (const stop of stops) stop();
     };
   }, [isOpen]);
 }

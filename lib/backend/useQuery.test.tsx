@@ -1,6 +1,7 @@
 import { act, renderHook } from '@testing-library/react-native';
 
 import { setSocialAuthIdentity } from '@/lib/account/identity';
+import { reopenPage } from '@/lib/platform/useReopening';
 import { resetDevice } from '@/test/device';
 import { setAppActivity } from '@/test/platform/appState';
 import { passTime } from '@/test/platform/clock';
@@ -152,6 +153,16 @@ it('reads at its interval, one at a time, and only while the rider looks', async
   await focus(true);
   expect(asked).toHaveLength(4);
   expect(shown()).toMatchObject({ data: 'two', error: null, isStale: false });
+});
+
+it('reads at once when a push leads to the screen that is open', async () => {
+  const { asked, after, focus } = await open();
+  await after(() => asked[0]!.answer('one'));
+  await after(reopenPage);
+  expect(asked).toHaveLength(2);
+  await focus(false);
+  await after(reopenPage);
+  expect(asked).toHaveLength(2);
 });
 
 it('lets the newest request win, and what a command has answered', async () => {

@@ -6,6 +6,7 @@ import { patientQuery, type PatientQuery } from '@/lib/notifications/queryDeadli
 import { every } from '@/lib/platform/clock';
 import { subscribeNetworkReturn } from '@/lib/platform/networkReturn';
 import { useIsSeen } from '@/lib/platform/useIsSeen';
+import { useReopening } from '@/lib/platform/useReopening';
 
 /** A promise, or a request that is shared with others: see `createScopedQueryCache`. */
 type Answer<Data> = PromiseLike<Data> | PatientQuery<Data>;
@@ -52,8 +53,8 @@ export interface QueryState<Data> {
 
 /**
  * What a screen shows of the server's data. It is read when the screen opens, when the rider comes
- * back to the app and when the network returns; what was there stays until the answer comes. The
- * key names all that the query depends on: another key, like another account, begins with nothing.
+ * back to the app, when a push leads to the open screen and when the network returns; what was there
+ * stays until the answer comes. The key names all that the query depends on: another key, like another account, begins with nothing.
  * Without a key there is nothing to read.
  *
  *     const club = useQuery(id, (signal) => getClub(id, signal), { everyMs: 15_000 });
@@ -118,6 +119,9 @@ export function useQuery<Data>(
       running.current = null;
     };
   }, [scope, isWanted, everyMs, once]);
+  useReopening(() => {
+    if (!once) void ownReader()?.read(true);
+  });
 
   return {
     data,

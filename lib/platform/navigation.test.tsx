@@ -1,7 +1,9 @@
-import { router, Stack, Tabs } from 'expo-router';
+import { router, Stack, Tabs, useLocalSearchParams } from 'expo-router';
 import { act, renderRouter } from 'expo-router/testing-library';
 
 import { openRoute, useOpenAddress } from './navigation';
+import { coverPages } from './openWindows';
+import { useReopening } from './useReopening';
 
 it('leads to a tab from another tab, from itself and from a page, with one set of tabs', () => {
   const app = renderRouter(
@@ -30,12 +32,18 @@ function Layout() {
   return <Stack />;
 }
 
-it('opens no page above itself, however often its push is tapped', () => {
+it('opens no page above itself, but tells it of each push that leads there', () => {
+  const reopened: string[] = [];
+  function Chat() {
+    const { id } = useLocalSearchParams<{ id: string }>();
+    useReopening(() => reopened.push(id));
+    return null;
+  }
   const app = renderRouter(
     {
       _layout: Layout,
       index: () => null,
-      'messages/[id]': () => null,
+      'messages/[id]': Chat,
       garage: () => null,
     },
     { initialUrl: '/' },
@@ -50,10 +58,24 @@ it('opens no page above itself, however often its push is tapped', () => {
     reminder('1'),
   ] as const;
   for (const route of routes) act(() => openRoute(route));
+  expect(reopened).toEqual(['7']);
   const way = [app.getPathnameWithParams()];
   while (router.canGoBack()) {
     act(() => router.back());
     way.push(app.getPathnameWithParams());
   }
   expect(way).toEqual(['/garage?motorcycleId=1', '/messages/8', '/messages/7', '/']);
+});
+
+it('shows a page that lies beneath its own photo', () => {
+  const app = renderRouter(
+    { _layout: Layout, 'messages/[id]': () => null },
+    { initialUrl: '/messages/7' },
+  );
+  const uncover = coverPages();
+  act(() => openRoute('/messages/7'));
+  uncover();
+  act(() => openRoute('/messages/7'));
+  act(() => router.back());
+  expect([app.getPathname(), router.canGoBack()]).toEqual(['/messages/7', false]);
 });

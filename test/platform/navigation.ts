@@ -8,6 +8,8 @@ export function openRoute(route: Href): void {
   state().push(route);
 }
 
+export function setWayToTabs(): void {}
+
 /** The screens that the app opened by itself, oldest first. */
 export function openedRoutes(): readonly Href[] {
   return state();
