@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto';
 
 import { supabase } from '@/lib/backend/client';
+import { coverPages } from '@/lib/platform/openWindows';
 import { startTestBackend, type TestBackend, type TestRider } from '@/test/backend';
 import { resetDevice } from '@/test/device';
 import { eventually } from '@/test/eventually';
@@ -10,6 +11,7 @@ import { signIn } from '@/test/signIn';
 import { createConversation, type Conversation } from './conversation';
 import { deleteMessage, toggleReaction } from './messageCommands';
 import type { MessengerContext } from './messagePayload';
+import { fetchContext } from './messengerApi';
 import {
   loadMessengerDraft,
   saveMessengerDraft,
@@ -155,6 +157,22 @@ test('an own message keeps its place while others write, and shows once', async 
   await eventually(async () => expect(await messengerStorage.list(olga.id)).toEqual([]));
   await conversation.load();
   expect(shown(conversation)).toEqual(['Привет', 'Еду', 'Ты где?']);
+});
+
+test('what comes beneath a photo is read once that has closed', async () => {
+  const context = await talk();
+  const conversation = open(context);
+  await loaded(conversation);
+  const lastRead = async () => (await fetchContext(olga.id, context)).last_read_seq;
+  await eventually(async () => expect(await lastRead()).toBe(1));
+  const uncover = coverPages();
+  await mishaWrites(context, 'Ты где?');
+  await conversation.load();
+  expect(shown(conversation)).toEqual(['Привет', 'Ты где?']);
+  expect(await lastRead()).toBe(1);
+  uncover();
+  conversation.markNewestRead();
+  await eventually(async () => expect(await lastRead()).toBe(2));
 });
 
 test('new messages wait aside while the rider reads much older ones', async () => {

@@ -4,6 +4,7 @@ import { whileAccount } from '@/lib/account/accountGuard';
 import { hasCode } from '@/lib/backend/failureText';
 import { every } from '@/lib/platform/clock';
 import { subscribeNetworkReturn } from '@/lib/platform/networkReturn';
+import { areCovered } from '@/lib/platform/openWindows';
 import { getConnection } from '@/lib/social/connections';
 
 import {
@@ -136,12 +137,16 @@ export function createConversation(owner: string, context: MessengerContext, pee
   };
 
   const markRead = (seq: number) => {
-    if (!isSeen || !isSameAccount() || seq <= readSeq) return;
+    if (!isSeen || areCovered() || !isSameAccount() || seq <= readSeq) return;
     const before = readSeq;
     readSeq = seq;
     markMessengerRead(owner, context, seq).catch(() => {
       if (readSeq === seq) readSeq = before;
     });
+  };
+  const markNewestRead = () => {
+    const newest = getState().messages[0];
+    if (isAtNewest && newest) markRead(newest.seq);
   };
 
   const showCached = async (isValid: () => boolean) => {
@@ -215,7 +220,7 @@ export function createConversation(owner: string, context: MessengerContext, pee
       closed: false,
     });
     readSeq = Math.max(readSeq, meta.last_read_seq);
-    if (isAtNewest && head[0]) markRead(head[0].seq);
+    markNewestRead();
     await refreshOlder(head);
   };
 
@@ -349,9 +354,10 @@ export function createConversation(owner: string, context: MessengerContext, pee
     /** How far the newest message is below what the rider sees. */
     setDistance(points: number): void {
       isAtNewest = points < AT_NEWEST;
-      const newest = getState().messages[0];
-      if (isAtNewest && newest) markRead(newest.seq);
+      markNewestRead();
     },
+
+    markNewestRead,
 
     /** The rider has written this, and looks at it: it isn't read from the outbox first. */
     showWritten(item: MessengerOutboxItem): void {
