@@ -1,5 +1,5 @@
 import { router, useSegments } from 'expo-router';
-import { useRef, useState } from 'react';
+import { useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 
 import { DiagnosticShareButton } from '@/components/account/DiagnosticShareButton';
@@ -8,6 +8,7 @@ import { ErrorText } from '@/components/ui/ErrorText';
 import { OverlayPresence } from '@/components/ui/OverlayPresence';
 import { Tap } from '@/components/ui/Tap';
 import { OPACITY, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
+import { useOneAtATime } from '@/components/ui/useOneAtATime';
 import { useSocialAuthIdentity } from '@/lib/account/identity';
 import { COLORS } from '@/lib/config/palette';
 import { useDrawnState } from '@/lib/platform/useDrawnState';
@@ -70,14 +71,13 @@ const NO_GPS =
 /** Carry on with the same ride, finish it, or decide later. */
 export function RecoveryActions({ owner, sessionId }: { owner: string; sessionId: string }) {
   const session = useDrawnState(useSessionStore);
-  const isBusy = useRef(false);
-  const [disabled, setDisabled] = useState(false);
+  const { busy, run } = useOneAtATime();
   const [message, setMessage] = useState('');
   const [showsDiagnostics, setShowsDiagnostics] = useState(false);
   const { title, text, next } = textsFor(session);
 
   const close = () => {
-    if (!isBusy.current && whileRide(owner, sessionId)()) session.dismissRecoveryNotice(sessionId);
+    if (!busy && whileRide(owner, sessionId)()) session.dismissRecoveryNotice(sessionId);
   };
 
   const carryOn = async (isCurrent: () => boolean) => {
@@ -96,39 +96,36 @@ export function RecoveryActions({ owner, sessionId }: { owner: string; sessionId
     if (finishedId && isCurrent()) router.push(`/session/${finishedId}`);
   };
 
-  const run = async (action: (isCurrent: () => boolean) => Promise<void>, failure: string) => {
-    const isCurrent = whileRide(owner, sessionId);
-    if (isBusy.current || !isCurrent()) return;
-    isBusy.current = true;
-    setDisabled(true);
-    setMessage('');
-    try {
-      await action(isCurrent);
-    } catch {
-      if (isCurrent()) setMessage(failure);
-    }
-    isBusy.current = false;
-    setDisabled(false);
-  };
+  const act = (action: (isCurrent: () => boolean) => Promise<void>, failure: string) =>
+    run(async () => {
+      const isCurrent = whileRide(owner, sessionId);
+      if (!isCurrent()) return;
+      setMessage('');
+      try {
+        await action(isCurrent);
+      } catch {
+        if (isCurrent()) setMessage(failure);
+      }
+    });
 
   const actions = (
     <View style={sheet.actions}>
       <Button
         title={next}
-        disabled={disabled}
-        onPress={() => void run(carryOn, 'Не удалось продолжить запись. Повторите попытку.')}
+        disabled={busy}
+        onPress={() => void act(carryOn, 'Не удалось продолжить запись. Повторите попытку.')}
       />
       <Button
         title="Завершить и сохранить"
         kind="secondary"
-        disabled={disabled}
+        disabled={busy}
         onPress={() =>
-          void run(finish, 'Не удалось завершить и сохранить заезд. Повторите попытку.')
+          void act(finish, 'Не удалось завершить и сохранить заезд. Повторите попытку.')
         }
         style={sheet.finish}
       />
       <Tap
-        disabled={disabled}
+        disabled={busy}
         onPress={close}
         style={({ pressed }) => [sheet.quiet, pressed && sheet.pressed]}
       >

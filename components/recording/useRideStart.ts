@@ -1,7 +1,8 @@
 import { useFocusEffect } from 'expo-router';
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useState } from 'react';
 
 import { useLeadOn } from '@/components/header/useLeadOn';
+import { useOneAtATime } from '@/components/ui/useOneAtATime';
 import { ownWords } from '@/lib/backend/failureText';
 import { useAuthStore } from '@/lib/signIn/authStore';
 import { eventTarget } from '@/lib/db/eventTarget';
@@ -22,12 +23,10 @@ import { openActiveRide } from './openActiveRide';
 export function useRideStart(accountId: string | null) {
   const [chosenId, setChosenId] = useState<string | null>(null);
   const [restoring, setRestoring] = useState(true);
-  const [starting, setStarting] = useState(false);
   const [error, setError] = useState('');
   const [isPickerOpen, setPickerOpen] = useState(false);
   const leadOn = useLeadOn();
-  /** A second press can come before the first one has been drawn. */
-  const isStarting = useRef(false);
+  const { busy, run } = useOneAtATime();
 
   const motorcycles = ownMotorcycles(
     useAuthStore((state) => state.motorcycles),
@@ -60,43 +59,40 @@ export function useRideStart(accountId: string | null) {
   // What an event or race was chosen for ends with the visit.
   useFocusEffect(leaveSelection);
 
-  const start = async () => {
-    if (isStarting.current || restoring) return;
-    if (useSessionStore.getState().isRecording) {
-      openActiveRide();
-      return;
-    }
-    if (motorcycles.length > 1 && !motorcycle) {
-      setPickerOpen(true);
-      return;
-    }
-    isStarting.current = true;
-    setStarting(true);
-    setError('');
-    const { context, select } = useRecordingSelection.getState();
-    try {
-      const started = await useSessionStore.getState().startSession({
-        motorcycleId: motorcycle?.id ?? null,
-        recordingContext: PERSONAL,
-        initialEvent: eventTarget(context) ?? undefined,
-      });
-      if (started) {
-        select(PERSONAL);
-        leadOn(openActiveRide);
-      } else {
-        showGpsStartFailure();
+  const start = () =>
+    run(async () => {
+      if (restoring) return;
+      if (useSessionStore.getState().isRecording) {
+        openActiveRide();
+        return;
       }
-    } catch (failure) {
-      setError(ownWords(failure, 'Не удалось начать заезд.'));
-    }
-    isStarting.current = false;
-    setStarting(false);
-  };
+      if (motorcycles.length > 1 && !motorcycle) {
+        setPickerOpen(true);
+        return;
+      }
+      setError('');
+      const { context, select } = useRecordingSelection.getState();
+      try {
+        const started = await useSessionStore.getState().startSession({
+          motorcycleId: motorcycle?.id ?? null,
+          recordingContext: PERSONAL,
+          initialEvent: eventTarget(context) ?? undefined,
+        });
+        if (started) {
+          select(PERSONAL);
+          leadOn(openActiveRide);
+        } else {
+          showGpsStartFailure();
+        }
+      } catch (failure) {
+        setError(ownWords(failure, 'Не удалось начать заезд.'));
+      }
+    });
 
   return {
     motorcycles,
     motorcycle,
-    busy: starting || restoring,
+    busy: busy || restoring,
     error,
     isPickerOpen,
     setPickerOpen,
