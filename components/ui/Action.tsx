@@ -2,7 +2,7 @@ import { Text } from 'react-native';
 
 import { styles } from './accountStyles';
 import { Tap } from './Tap';
-import { OPACITY, TARGET } from './tokens';
+import { TARGET } from './tokens';
 
 interface ActionProps {
   title: string;
@@ -24,11 +24,7 @@ export function Action({
       accessibilityLabel={accessibilityLabel}
       disabled={disabled}
       onPress={onPress}
-      style={({ pressed }) => ({
-        minHeight: TARGET.least,
-        justifyContent: 'center',
-        opacity: disabled ? OPACITY.disabled : pressed ? OPACITY.pressed : 1,
-      })}
+      style={{ minHeight: TARGET.least, justifyContent: 'center' }}
     >
       <Text style={styles.link}>{title}</Text>
     </Tap>

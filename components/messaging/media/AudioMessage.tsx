@@ -57,7 +57,7 @@ export function AudioMessage({ uri }: { uri: string }) {
       <Tap
         accessibilityLabel={isPlaying ? 'Пауза' : 'Прослушать голосовое'}
         onPress={() => void toggle()}
-        style={({ pressed }) => [media.disc, pressed && media.pressed]}
+        style={media.disc}
       >
         <Icon name={isPlaying ? 'pause' : 'play'} filled />
       </Tap>

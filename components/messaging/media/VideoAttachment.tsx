@@ -46,11 +46,10 @@ export function VideoAttachment({ attachment }: { attachment: MessageAttachment 
       <Tap
         accessibilityLabel="Открыть видео"
         onPress={() => void open()}
-        style={({ pressed }) => [
+        style={[
           media.photo,
           sheet.preview,
           { aspectRatio: Math.max(RATIO.least, Math.min(RATIO.most, ratio)) },
-          pressed && media.pressed,
         ]}
       >
         {poster.address ? (
