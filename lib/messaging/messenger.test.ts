@@ -358,7 +358,10 @@ test('a read mark waits for the network', async () => {
     message: expect.stringContaining('fetch failed'),
   });
   backend.trouble.clear();
-  await flushMessenger();
+  const requests = jest.spyOn(globalThis, 'fetch').mockClear();
+  await Promise.all([flushMessenger(), flushMessenger(), flushMessenger()]);
+  const marks = requests.mock.calls.filter(([url]) => String(url).includes('messenger_read'));
+  expect(marks).toHaveLength(1);
   await eventually(async () =>
     expect(await fetchContext(olga.id, club)).toMatchObject({ last_read_seq: 1 }),
   );

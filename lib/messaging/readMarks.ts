@@ -39,8 +39,20 @@ export async function markMessengerRead(
   await sendMark(owner, context);
 }
 
-/** Sends all marks that still wait; the first failure ends it. */
-export async function sendReadMarks(): Promise<void> {
+let round: Promise<void> | null = null;
+
+/**
+ * Sends all marks that still wait; the first failure ends it. Each message that goes out asks for
+ * this: on a slow line they share one round.
+ */
+export function sendReadMarks(): Promise<void> {
+  round ??= sendWaitingMarks().finally(() => {
+    round = null;
+  });
+  return round;
+}
+
+async function sendWaitingMarks(): Promise<void> {
   const owner = getSocialAuthIdentity();
   if (!owner) return;
   const database = await readMessagingDB();
