@@ -178,6 +178,10 @@ test('shows the group, and whom its screens ask for', async () => {
   expect(mockMoves).toHaveBeenLastCalledWith(
     expect.objectContaining({ bounds: { ne: [39, 55], sw: [38, 54] } }),
   );
+
+  ask('sos', 's');
+  act(() => useRecordingGroup.setState({ group: { ...GROUP, incidents: [] } }));
+  screen.getByText('SOS завершён или координаты недоступны. ×');
 });
 
 test('whom a rider picks out stays in sight for five seconds, also after a look around', async () => {

@@ -1,5 +1,5 @@
 import { useIsFocused } from 'expo-router/react-navigation';
-import { useEffect, useEffectEvent, useState } from 'react';
+import { useEffect, useEffectEvent, useState, type Dispatch, type SetStateAction } from 'react';
 
 import type { Coordinate } from '@/lib/geo/coordinate';
 import { every } from '@/lib/platform/clock';
@@ -11,6 +11,7 @@ import { serverTime } from '@/lib/time/serverTime';
 import type { SosCall } from './RecordingMapMarkers';
 
 const CLOCK_MS = 5000;
+const CALL_OVER = 'SOS завершён или координаты недоступны.';
 
 function openCalls({ incidents, members }: RecordingGroup): SosCall[] {
   return incidents.flatMap(({ id, authorId, closedAt, lat, lng }) => {
@@ -26,7 +27,7 @@ interface MapGroupOptions {
   focusOn: (place: Coordinate) => void;
   /** Shows these places at once, with what else matters to the rider. */
   showPlaces: (places: readonly Coordinate[]) => void;
-  say: (message: string) => void;
+  say: Dispatch<SetStateAction<string>>;
 }
 
 /** The group of the ride on its map: who is where, and whom the rider has picked out. */
@@ -47,6 +48,12 @@ export function useMapGroup({ accountId, shown, focusOn, showPlaces, say }: MapG
 
   const markers = group ? mapMemberGroups(group.members, accountId, now) : [];
   const calls = group ? openCalls(group) : [];
+  const [toldCall, setToldCall] = useState<SosCall>();
+  // Whoever is on the way there has to know.
+  if (group && toldCall && !calls.some(({ id }) => id === toldCall.id)) {
+    setToldCall(undefined);
+    say((message) => (message === toldCall.text ? CALL_OVER : message));
+  }
   const showAll = () => showPlaces([...markers, ...calls].map(({ coordinate }) => coordinate));
 
   const showMember = (id: string) => {
@@ -59,6 +66,7 @@ export function useMapGroup({ accountId, shown, focusOn, showPlaces, say }: MapG
   const showCall = (call: SosCall) => {
     focusOn(call.coordinate);
     setSelectedIds([]);
+    setToldCall(call);
     say(call.text);
   };
 
@@ -68,7 +76,7 @@ export function useMapGroup({ accountId, shown, focusOn, showPlaces, say }: MapG
     } else if (kind === 'sos') {
       const call = calls.find((one) => one.id === id);
       if (call) showCall(call);
-      else say('SOS завершён или координаты недоступны.');
+      else say(CALL_OVER);
     } else if (!showMember(id)) say('Позиция участника скрыта или устарела.');
   });
   useEffect(() => {
