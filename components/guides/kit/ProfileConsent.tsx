@@ -9,6 +9,7 @@ import { SPACE, TYPE } from '@/components/ui/tokens';
 import { RulesText } from '@/components/safety/RulesText';
 import { COLORS } from '@/lib/config/palette';
 import { profileSubmissionError } from '@/lib/guides/profileRules';
+import { takeTap } from '@/lib/platform/taps';
 import type { ChatState } from '@/lib/safety/chatSafety';
 
 interface ProfileConsentProps {
@@ -47,7 +48,11 @@ export function ProfileConsent({
       ) : null}
       <Text style={TYPE.caption}>
         Отправляя анкету, вы соглашаетесь с{' '}
-        <Text accessibilityRole="link" style={sheet.link} onPress={() => setReading(true)}>
+        <Text
+          accessibilityRole="link"
+          style={sheet.link}
+          onPress={(event) => takeTap(event) && setReading(true)}
+        >
           правилами общения
         </Text>
         .

@@ -18,3 +18,12 @@ test.each([
   for (const link of screen.queryAllByRole('link')) fireEvent.press(link);
   expect(openedUrls().slice(before)).toEqual(links);
 });
+
+test('opens a link once when a glove taps it twice', () => {
+  render(<MessageText text="https://example.org" />);
+  const before = openedUrls().length;
+  const finger = { nativeEvent: { pageX: 100, pageY: 100 } };
+  fireEvent.press(screen.getByRole('link'), finger);
+  fireEvent.press(screen.getByRole('link'), finger);
+  expect(openedUrls().slice(before)).toEqual(['https://example.org']);
+});

@@ -2,6 +2,7 @@ import { StyleSheet, Text, type TextProps } from 'react-native';
 
 import { openLink } from '@/components/ui/openLink';
 import { COLORS } from '@/lib/config/palette';
+import { takeTap } from '@/lib/platform/taps';
 
 /** What ends the sentence around a link isn't part of it. */
 const LINK = /(https?:\/\/[^\s<>"«»]*[^\s<>"«»()[\].,:;!?…'])/i;
@@ -25,7 +26,7 @@ export function MessageText({ text, style, onLongPress }: MessageTextProps) {
           <Text
             key={index}
             accessibilityRole="link"
-            onPress={() => openLink(part)}
+            onPress={(event) => takeTap(event) && openLink(part)}
             onLongPress={onLongPress}
             style={sheet.link}
           >
