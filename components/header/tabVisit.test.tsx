@@ -1,7 +1,8 @@
 import { router, Stack } from 'expo-router';
 import Tabs from 'expo-router/js-tabs';
 import { act, fireEvent, renderRouter, screen } from 'expo-router/testing-library';
-import { useEffect } from 'react';
+import { usePreventRemove } from 'expo-router/react-navigation';
+import { useEffect, useState } from 'react';
 import { BackHandler, Text, TextInput } from 'react-native';
 
 import { openRoute } from '@/lib/platform/navigation';
@@ -51,6 +52,13 @@ function EventPage() {
   );
 }
 
+/** Doesn't let go of the rider until they want to leave it. */
+function Editor() {
+  const [isUnsaved, setUnsaved] = useState(true);
+  usePreventRemove(isUnsaved, () => {});
+  return <Text onPress={() => setUnsaved(false)}>Не сохранять</Text>;
+}
+
 /** From the events to one of them, and from there to the map. */
 async function openMapFromEvent() {
   const app = renderRouter(
@@ -61,6 +69,7 @@ async function openMapFromEvent() {
       '(tabs)/map': () => <Text>Карта</Text>,
       '(tabs)/people': () => <Text>Райдеры</Text>,
       'event/[id]': EventPage,
+      'club/edit': Editor,
     },
     { initialUrl: '/events' },
   );
@@ -117,6 +126,21 @@ it('leads back from a tab that a push has opened', async () => {
   expect(app.getPathname()).toBe('/event/7');
   expect(screen.getByLabelText('Заметка').props.value).toBe('Взять насос');
   expect(tabSets).toBe(1);
+});
+
+it('leads back to no page that the rider has stayed on and left later', async () => {
+  const app = await openMapFromEvent();
+  await goBack();
+  await goBack();
+  act(() => router.push('/club/edit'));
+  act(() => openTab('/(tabs)/events'));
+  expect(app.getPathname()).toBe('/club/edit');
+  act(() => passTime(1000));
+  await press('Не сохранять');
+  await goBack();
+  expect(app.getPathname()).toBe('/events');
+  await goBack();
+  expect(app.getPathname()).toBe('/events');
 });
 
 it('leads back through one visit after another', async () => {

@@ -25,8 +25,8 @@ interface TabVisit {
   previous: TabVisit | null;
 }
 
-/** The pages that come back need a moment to find what was written in them. */
-const FORGET_AFTER_MS = 1000;
+/** Pages need a moment to close, and those that come back to find what was written in them. */
+const SETTLE_MS = 1000;
 
 const useTabVisit = create<{ visit: TabVisit | null }>(() => ({ visit: null }));
 
@@ -43,11 +43,19 @@ function visit(route: Href, before: RootState): void {
   const hasPage = pagesOf(before).length > 1;
   if (hasPage) {
     const { visit: previous } = useTabVisit.getState();
-    const forget = keepOpenEditors();
-    useTabVisit.setState({ visit: { tab: pathOf(route), before, forget, previous } });
+    const visit = { tab: pathOf(route), before, forget: keepOpenEditors(), previous };
+    useTabVisit.setState({ visit });
+    after(SETTLE_MS, () => {
+      if (useTabVisit.getState().visit === visit && isOpen(pagesOf(before).at(-1)))
+        endLatestVisit();
+    });
   }
   router.dismissTo(route);
 }
+
+/** A page with unsaved changes asks first, and its rider may stay. */
+const isOpen = (page: ReturnType<typeof pagesOf>[number] | undefined) =>
+  !!navigation && pagesOf(navigation.getRootState()).some(({ key }) => key === page?.key);
 
 /** Leads from a page into a tab, such as "/(tabs)/map". */
 export function openTab(route: Href): void {
@@ -79,7 +87,7 @@ function endLatestVisit(): void {
   const { visit } = useTabVisit.getState();
   if (!visit) return;
   useTabVisit.setState({ visit: visit.previous });
-  after(FORGET_AFTER_MS, visit.forget);
+  after(SETTLE_MS, visit.forget);
 }
 
 /** The rider has gone on to another tab: back leads as it always does there. */
