@@ -63,14 +63,15 @@ it('sells once, says when that failed, and shows the new status', async () => {
   expect(setListingStatus).toHaveBeenCalledTimes(1);
 
   jest.mocked(setListingStatus).mockResolvedValue();
-  jest
-    .mocked(listListingPage)
-    .mockResolvedValue({ items: [{ ...listing, status: 'sold' }], next: null });
+  jest.mocked(listListingPage).mockRejectedValue(new Error('network'));
   press('Отметить проданным');
   await screen.findAllByText('Продано');
   expect(screen.queryByText('Опубликовано')).toBeNull();
+  jest.mocked(publishListing).mockResolvedValue();
+  await act(async () => publishDraft({ ...listing, price: 8000 }));
+  screen.getByText('8 000 ₽');
+  screen.getByText('Продано');
 
-  jest.mocked(listListingPage).mockRejectedValue(new Error('network'));
   press('Действия: Мотоботы');
   press('Вернуть в объявления');
   await screen.findByText('Не удалось загрузить объявления.');

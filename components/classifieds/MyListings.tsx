@@ -30,17 +30,22 @@ import { ListingSkeletons } from './ListingSkeletons';
 
 const NO_DRAFTS: Listing[] = [];
 
+/** The server alone knows the status and the links of the photos. */
+function textsOf({ id, title, description, category, city, price, priceUnit, details }: Listing) {
+  return { id, title, description, category, city, price, priceUnit, details };
+}
+
 /** What the rider has published, and the drafts on this device. */
 export function MyListings({ owner }: { owner: string }) {
   const pages = usePagedListings(owner, { mine: true });
   const drafts = useListingQuery('drafts', () => listDrafts(owner));
   const status = useStatusChange(owner, pages.update);
-  const renew = useEffectEvent(() => {
-    pages.update();
+  const renew = useEffectEvent((published?: Listing) => {
+    pages.update(published && textsOf(published));
     drafts.retry();
   });
   // One of them may still be on its way when its editor was left.
-  useEffect(() => subscribePublishes(() => renew()), []);
+  useEffect(() => subscribePublishes((published) => renew(published)), []);
   const isOffline = pages.failed && pages.items.length === 0;
   const isLoading = pages.loading || drafts.loading;
   return (
@@ -100,7 +105,7 @@ export function MyListings({ owner }: { owner: string }) {
 }
 
 /** One change at a time, and one card whose commands are open. */
-function useStatusChange(owner: string, onChanged: () => void) {
+function useStatusChange(owner: string, onChanged: (listing: Partial<Listing>) => void) {
   const [openId, open] = useState<string | null>(null);
   const [error, setError] = useState('');
   const { busy, run } = useOneAtATime();
@@ -125,7 +130,7 @@ function useStatusChange(owner: string, onChanged: () => void) {
       if (!sameAccount(owner, epoch) || !isSeen.current) return;
       if (isChanged) {
         open(null);
-        onChanged();
+        onChanged({ id: listing.id, status });
       } else setError('Не удалось изменить статус. Попробуйте ещё раз.');
     });
   return { openId, open, busy, error, change };

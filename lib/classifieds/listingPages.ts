@@ -128,8 +128,17 @@ export function createListingPages(owner: string, query: ListingQuery, cacheable
     }
   }
 
-  /** Keeps what is shown until then: one of the listings has changed, or the network is back. */
-  const update = () => void loadFirst(getState().items);
+  /**
+   * Keeps what is shown until then: one of the listings has changed, or the network is back. What is
+   * known of the change shows at once, since a slow line would let it look undone.
+   */
+  const update = (changed?: Partial<Listing>) => {
+    const items = getState().items.map((item) =>
+      item.id === changed?.id ? { ...item, ...changed } : item,
+    );
+    setState({ items });
+    void loadFirst(items);
+  };
 
   async function loadFurther() {
     const isCurrent = currentRun();

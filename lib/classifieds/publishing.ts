@@ -3,10 +3,12 @@ import { photoKey, type Listing } from './listing';
 
 /* A publish goes on when its editor is left, and its answer may get lost. */
 
-const listeners = new Set<() => void>();
+type PublishListener = (published?: Listing) => void;
 
-/** Calls back after each publish, however it ended. */
-export function subscribePublishes(listener: () => void): () => void {
+const listeners = new Set<PublishListener>();
+
+/** Calls back after each publish, however it ended: with the listing if the server has it. */
+export function subscribePublishes(listener: PublishListener): () => void {
   listeners.add(listener);
   return () => void listeners.delete(listener);
 }
@@ -29,8 +31,12 @@ export async function prepareDraft(draft: Listing): Promise<Listing> {
 }
 
 /** Publishes what `prepareDraft` has answered. */
-export function publishDraft(draft: Listing): Promise<void> {
-  return publishListing(draft).finally(() => {
-    for (const listener of listeners) listener();
-  });
+export async function publishDraft(draft: Listing): Promise<void> {
+  let published: Listing | undefined;
+  try {
+    await publishListing(draft);
+    published = draft;
+  } finally {
+    for (const listener of listeners) listener(published);
+  }
 }
