@@ -54,9 +54,13 @@ test('an outing from its draft to its end', async () => {
   await page.getByRole('button', { name: /^Пески за Токсово/ }).click();
   await press('Редактировать выезд');
   await title.fill('Болота за Токсово');
+  // On a slow line the page has to know the new plan before it has read it.
+  const reads = '**/rest/v1/social_events?*';
+  await page.route(reads, () => {});
   await press('Сохранить изменения');
   await page.waitForURL(/\/event\/[0-9a-f-]{36}$/);
   await page.getByText('Болота за Токсово').last().waitFor();
+  await page.unroute(reads);
   await press('Назад'); // the page is there once
   await page.waitForURL(/\/events$/);
 
