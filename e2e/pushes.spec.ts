@@ -98,7 +98,7 @@ test('a request for friendship opens the requests', async () => {
 test('a message opens its chat, and an outing that changes its page', async () => {
   // Whatever lies over the page that is open stays with that page.
   await igor.goto(`${app.backend.url}/people`);
-  await igor.getByRole('button', { name: 'Фильтры', exact: true }).click();
+  await igor.getByRole('button', { name: /^Фильтры/ }).click();
   const filters = igor.getByRole('button', { name: 'Показать райдеров' });
   await filters.waitFor();
   const message = { p_id: randomUUID(), p_peer: IGOR, p_body: 'Едем в субботу?' };
