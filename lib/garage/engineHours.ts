@@ -3,8 +3,6 @@ import { instantOf } from '@/lib/time/calendar';
 import type { GarageEvent, GarageEventOf } from './garageEvents';
 import { roundHours } from './hours';
 
-const HOUR_MS = 3_600_000;
-
 export interface EngineHours {
   /** The latest reading and the usage after it; null while there is neither a reading nor a task. */
   value: number | null;
@@ -39,40 +37,22 @@ function usagesOf(events: readonly GarageEvent[]): GarageEventOf<'usage'>[] {
   return [...usages.values()];
 }
 
-/** A motorcycle is ridden once at a time: what two phones have recorded of a ride counts once. */
-function riddenHours(rides: readonly { hours: number; endedAt: string }[]): number {
-  const spans = rides.map(({ hours, endedAt }) => {
-    const end = instantOf(endedAt)! / HOUR_MS;
-    return { start: end - hours, end, hours };
-  });
-  let sum = 0;
-  let until = -Infinity;
-  for (const { start, end, hours } of spans.sort((a, b) => a.start - b.start)) {
-    sum += start >= until ? hours : Math.max(0, end - until);
-    until = Math.max(until, end);
-  }
-  return sum;
-}
-
 /** The engine hours of one motorcycle, from its events in order. */
 export function engineHours(events: readonly GarageEvent[], hasTasks: boolean): EngineHours {
   const reading = latestReading(events)?.payload ?? null;
   const readMs = reading ? instantOf(reading.observedAt)! : -Infinity;
   const covered = new Set(reading?.coveredUsageIds.map((id) => id.toLowerCase()));
-  const counted = usagesOf(events).filter(({ id, payload }) => {
+  const sums = { ride: 0, manual: 0 };
+  for (const { id, payload } of usagesOf(events)) {
     const isCovered = [id, payload.sessionId].some((one) => one && covered.has(one.toLowerCase()));
-    return !isCovered && instantOf(payload.endedAt)! > readMs;
-  });
-  const from = (source: string) =>
-    counted.map(({ payload }) => payload).filter((usage) => usage.source === source);
-  const rideHours = riddenHours(from('ride'));
-  const manualHours = from('manual').reduce((sum, { hours }) => sum + hours, 0);
-  const total = (reading?.hours ?? 0) + rideHours + manualHours;
+    if (!isCovered && instantOf(payload.endedAt)! > readMs) sums[payload.source] += payload.hours;
+  }
+  const total = (reading?.hours ?? 0) + sums.ride + sums.manual;
   return {
     value: reading || hasTasks ? roundHours(total) : null,
     readingValue: reading?.hours ?? null,
     readingAt: reading?.observedAt ?? null,
-    estimatedHours: roundHours(rideHours),
-    manualHours: roundHours(manualHours),
+    estimatedHours: roundHours(sums.ride),
+    manualHours: roundHours(sums.manual),
   };
 }

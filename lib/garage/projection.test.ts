@@ -88,28 +88,17 @@ it('adds to the latest reading only what the counter has not seen', () => {
     ride(4, '2026-03-01T12:00:00Z'),
     counted,
     { ...counted, id: event('usage').id },
+    ride(1, '2026-03-02T10:00:00Z'),
     event('usage', { hours: 0.5, endedAt: '2026-03-02T10:00:00Z' }),
     event('reading', { hours: 50, observedAt: '2026-01-01T12:00:00Z' }),
   );
   expect(projectGarage(events).hours).toEqual({
-    value: 102,
+    value: 103,
     readingValue: 100,
     readingAt: '2026-03-01T12:00:00Z',
-    estimatedHours: 1.5,
+    estimatedHours: 2.5,
     manualHours: 0.5,
   });
-});
-
-it('counts a ride that two phones have recorded once', () => {
-  const { estimatedHours } = projectGarage(
-    log(
-      ride(2, '2026-03-02T12:00:00Z'),
-      ride(2.5, '2026-03-02T12:15:00Z'),
-      ride(1, '2026-03-02T11:00:00Z'),
-      ride(1, '2026-03-02T13:15:00Z'),
-    ),
-  ).hours;
-  expect(estimatedHours).toBe(3.5);
 });
 
 it('takes the latest service that was not cancelled, and all of them for the history', () => {
