@@ -6,7 +6,6 @@ import type { IconName } from '@/components/ui/Icon';
 import { Tap } from '@/components/ui/Tap';
 import { SPACE, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
-import { useWindowSize } from '@/lib/platform/windowSize';
 
 import { AppHeaderActions } from './AppHeaderActions';
 import { HeaderButton } from './HeaderButton';
@@ -38,15 +37,11 @@ interface AppHeaderProps {
   secondaryAction?: { label: string; icon: IconName; onPress: () => void };
 }
 
-/** Equally wide, so that the title stays in the middle, unless a `narrow` phone needs the room. */
-function sideWidths(
-  narrow: boolean,
-  right?: HeaderAction,
-  secondary?: object,
-): [left: number, right: number] {
+/** Both sides are equally wide, so that the title stays in the middle. */
+function sideWidths(right?: HeaderAction, secondary?: object): [left: number, right: number] {
   if (right && secondary) return [44, 140];
   if (right && !right.text) return [44, 44];
-  return [narrow ? 44 : 92, 92];
+  return [92, 92];
 }
 
 export function AppHeader({
@@ -58,11 +53,7 @@ export function AppHeader({
   secondaryAction,
 }: AppHeaderProps) {
   const insets = useSafeAreaInsets();
-  const [leftWidth, rightWidth] = sideWidths(
-    useWindowSize().width < 360,
-    rightAction,
-    secondaryAction,
-  );
+  const [leftWidth, rightWidth] = sideWidths(rightAction, secondaryAction);
   return (
     <View
       style={[

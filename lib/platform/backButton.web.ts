@@ -21,7 +21,10 @@ interface Marks {
 const SETTLE_MS = 300;
 
 const open: (() => void)[] = [];
+/** The step back from the entry on top is on its way; the browser takes a moment for it. */
 let isLeaving = false;
+/** A page has opened in that moment. The step leads past it, so the next one leads back to it. */
+let overtaken: 'leaving' | 'returning' | null = null;
 let cancelSettling = () => {};
 
 const marks = (): Marks => window.history.state ?? {};
@@ -61,8 +64,11 @@ function markEntries(): void {
   history.pushState = (state: Marks, title, address) => {
     const { overlay, depth, below } = marks();
     // A page that opens takes the place of the entry on top.
-    if (overlay) replace({ ...state, depth, below }, title, address);
-    else push({ ...state, depth: depthOf(marks()) + 1, below: location.pathname }, title, address);
+    if (overlay) {
+      replace({ ...state, depth, below }, title, address);
+      if (isLeaving) overtaken = 'leaving';
+    } else
+      push({ ...state, depth: depthOf(marks()) + 1, below: location.pathname }, title, address);
     look();
   };
   history.replaceState = (state: Marks, title, address) => {
@@ -89,6 +95,13 @@ function markEntries(): void {
     'popstate',
     (event) => {
       settle();
+      if (overtaken) {
+        event.stopImmediatePropagation();
+        if (overtaken === 'leaving') go(1);
+        isLeaving = false;
+        overtaken = overtaken === 'leaving' ? 'returning' : null;
+        return;
+      }
       if (seen.state.overlay && depthOf(marks()) === depthOf(seen.state) - 1) {
         event.stopImmediatePropagation();
         stepOff();
