@@ -3,7 +3,7 @@ import { keyValue } from '@/lib/platform/keyValue';
 import { secureStore } from '@/lib/platform/secureStore';
 import { takeTurns } from '@/lib/platform/turns';
 
-import { parseStoredDraft, type StoredDraft } from './eventDraft';
+import { parseStoredDraft, type FoundDraft, type StoredDraft } from './eventDraft';
 
 /*
  * The unpublished event of a rider, kept on the device with each keystroke. An event for one rider or
@@ -41,7 +41,7 @@ export async function purgeEventDrafts(accountId: string): Promise<void> {
 }
 
 export interface DraftStore {
-  read(): Promise<StoredDraft | null>;
+  read(): Promise<FoundDraft | null>;
   /** In the order of the calls; fails when the device refuses. */
   save(draft: StoredDraft): Promise<void>;
   remove(): Promise<void>;

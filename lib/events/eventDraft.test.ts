@@ -28,6 +28,15 @@ test('a draft that lay until its day went by begins tomorrow and lasts as long',
   expect(times(late!)).toBe(`${tomorrow} 10:00 – ${shiftDay(tomorrow!, 1)} 10:30`);
 });
 
+test('a draft is as it was sent until its author writes, also when its day has gone by', () => {
+  const draft = { ...initialDraft(), title: 'Пески', date: yesterday!, endDate: yesterday! };
+  const { input: sent } = draftInput(draft);
+  const found = (changes: object) =>
+    parseStoredDraft(JSON.stringify({ id: 'one', draft: { ...draft, ...changes }, sent }));
+  expect(found({})).toMatchObject({ isAsSent: true, draft: { date: tomorrow } });
+  expect(found({ title: 'Болота' })).toMatchObject({ isAsSent: false });
+});
+
 test('a draft of the old form knows an offset and a length', () => {
   const draft = stored({ offset: '+05:00', duration: 90 })!;
   expect(draft.timezone).toBe('Asia/Yekaterinburg');

@@ -164,13 +164,19 @@ export interface StoredDraft {
   sent: EventInput | null;
 }
 
+/** The same as it is found again. */
+export interface FoundDraft extends StoredDraft {
+  /** The rider has written nothing since it went out. */
+  isAsSent: boolean;
+}
+
 function zoneOf({ timezone, offset }: Fields): string {
   if (typeof timezone === 'string' && timezone) return timezone;
   return EVENT_TIMEZONES.find((row) => row.offset === offset)?.zone ?? DEFAULT_TIMEZONE;
 }
 
 /** Null for what is no draft. Older ones have an offset and a length in place of zone and end. */
-export function parseStoredDraft(text: string | null): StoredDraft | null {
+export function parseStoredDraft(text: string | null): FoundDraft | null {
   let stored: unknown;
   try {
     stored = JSON.parse(text ?? '');
@@ -189,10 +195,12 @@ export function parseStoredDraft(text: string | null): StoredDraft | null {
   };
   const { endDate, endTime } = known;
   const end = draftEnd({ ...merged, endDate, endTime, duration });
+  const written = rideDraft({ ...merged, ...end });
   return {
     id,
-    draft: refreshExpiredDraft(rideDraft({ ...merged, ...end })),
+    draft: refreshExpiredDraft(written),
     sent: isRecord(sent) ? (sent as unknown as EventInput) : null,
+    isAsSent: isRecord(sent) && JSON.stringify(draftInput(written).input) === JSON.stringify(sent),
   };
 }
 

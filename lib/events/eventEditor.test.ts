@@ -1,12 +1,14 @@
 import { startTestBackend, type TestBackend, type TestRider } from '@/test/backend';
 import { resetDevice } from '@/test/device';
 import { eventually } from '@/test/eventually';
+import { passTime, setWallTime } from '@/test/platform/clock';
 import { signIn } from '@/test/signIn';
 
 import { openDraftStore } from './draftStore';
 import { readEventCard } from './eventCards';
+import type { EventDraft } from './eventDraft';
 import { createEventEditor, type EditedEvent } from './eventEditor';
-import { getEvent } from './eventsApi';
+import { getEvent, saveEvent } from './eventsApi';
 
 let backend: TestBackend;
 let olga: TestRider;
@@ -22,6 +24,8 @@ beforeEach(async () => {
 afterEach(() => backend.trouble.clear());
 
 async function open(edited: EditedEvent = {}) {
+  // What was typed before is on the device by then.
+  await new Promise(setImmediate);
   const editor = createEventEditor(olga.id, edited);
   editor.start();
   const shown = editor.store.getState;
@@ -38,24 +42,30 @@ const own = async () =>
   (await olga.client.from('social_events').select('id, title, status').eq('author_id', olga.id))
     .data;
 
-test('a lost answer is made good by the same draft, also after the app was closed', async () => {
-  const first = await open();
-  first.change(
-    {
-      ...{ title: 'Пески', region: 'Ленинградская область', city: 'Токсово' },
-      ...{ meeting_area: 'Карьер', public_lat: 60.1, public_lng: 30.5 },
-      ...{ date: '2999-06-05', endDate: '2999-06-05' },
-    },
-    [],
-  );
+const SANDS = {
+  ...{ title: 'Пески', region: 'Ленинградская область', city: 'Токсово' },
+  ...{ meeting_area: 'Карьер', public_lat: 60.1, public_lng: 30.5 },
+};
+const IN_JUNE = { date: '2999-06-05', endDate: '2999-06-05' };
+const IN_JULY = { date: '2999-07-20', endDate: '2999-07-20' };
+
+/** Publishes an outing that arrives, though its form never hears of it. */
+async function lose(outing: Partial<EventDraft>) {
+  const form = await open();
+  form.change(outing, []);
   backend.trouble.add('lost', 1, 'social_save_event_v2');
-  await first.submit();
+  await form.submit();
+  return form;
+}
+
+test('a lost answer is made good by the same draft, also after the app was closed', async () => {
+  const first = await lose({ ...SANDS, ...IN_JUNE });
   expect(first.shown()).toMatchObject({ busy: false, end: null });
   expect(first.shown().error).toMatch('используйте этот же черновик');
 
+  first.field('title', 'Болота');
   const next = await open();
-  expect(next.shown().draft.title).toBe('Пески');
-  next.field('title', 'Болота');
+  expect(next.shown().draft.title).toBe('Болота');
   // The next form may be opened as soon as this one is done, and shall not find its draft.
   const leftOver = new Promise((resolve) => {
     next.store.subscribe(() => {
@@ -81,4 +91,65 @@ test('a lost answer is made good by the same draft, also after the app was close
   expect(readEventCard(id)?.status).toBe('cancelled');
   await changed.run(() => changed.manage('delete'));
   expect(changed.shown().end).toBe('deleted');
+});
+
+const titles = async () => (await own())?.map(({ title }) => title).sort();
+
+test('the next outing is one of its own, whatever became of the answer to the last one', async () => {
+  await lose({ ...SANDS, ...IN_JUNE });
+  const next = await open();
+  expect(next.shown().draft.title).toBe('');
+  next.change({ ...SANDS, ...IN_JULY, title: 'Болота' }, []);
+  await next.submit();
+  expect(await titles()).toEqual(['Болота', 'Пески']);
+});
+
+test('a day that moved by itself is nothing that the rider has written', async () => {
+  const form = await lose({ ...SANDS, ...IN_JUNE });
+  setWallTime(Date.parse('2999-06-08'));
+  form.refresh();
+  expect((await open()).shown().draft.title).toBe('');
+});
+
+test('an outing that was moved to a later day is not called out again once the first day is over', async () => {
+  const form = await lose({ ...SANDS, ...IN_JUNE });
+  form.change(IN_JULY, []);
+  // The correction arrives as well, and the form doesn't hear of it either.
+  await saveEvent(form.shown().id, form.checkedInput()!.input!, 1);
+  setWallTime(Date.parse('2999-06-08'));
+  await form.submit();
+  expect(form.shown()).toMatchObject({ end: 'saved', error: '' });
+  expect(await titles()).toEqual(['Пески']);
+});
+
+test('whoever leaves a form that waits for its answer, and comes back, may write the next outing', async () => {
+  const form = await lose({ ...SANDS, ...IN_JUNE });
+  form.refresh();
+  form.change({ ...IN_JULY, title: 'Болота' }, []);
+  await form.submit();
+  expect(await titles()).toEqual(['Пески']);
+  await form.submit();
+  expect(await titles()).toEqual(['Болота', 'Пески']);
+});
+
+test('another day is a correction right after the loss; later the author has to ask for it twice', async () => {
+  const first = await lose({ ...SANDS, ...IN_JUNE });
+  first.change(IN_JULY, []);
+  await first.submit();
+  expect(first.shown().end).toBe('saved');
+
+  const second = await lose({ ...SANDS, ...IN_JUNE, title: 'Болота' });
+  second.change({ ...IN_JULY, title: 'Озеро' }, []);
+  const reopened = await open();
+  for (const [form, laterMs] of [
+    [reopened, 0],
+    [second, 3_600_000],
+  ] as const) {
+    passTime(laterMs);
+    await form.submit();
+    expect(form.shown().error).toMatch('Анонс уже изменился');
+    expect(await titles()).toEqual(['Болота', 'Пески']);
+  }
+  await reopened.submit();
+  expect(await titles()).toEqual(['Болота', 'Озеро', 'Пески']);
 });

@@ -4,7 +4,10 @@ import { whileAccount } from '@/lib/account/accountGuard';
 import { hasCode } from '@/lib/backend/failureText';
 import { clubError } from '@/lib/clubs/clubErrors';
 import { tellLeftOut } from '@/lib/clubs/tellLeftOut';
+import { wallTime } from '@/lib/platform/clock';
 import { randomUuid } from '@/lib/platform/crypto';
+import { withinTime } from '@/lib/platform/timeLimit';
+import { isRecent } from '@/lib/time/isRecent';
 import { serverTime } from '@/lib/time/serverTime';
 
 import { openDraftStore } from './draftStore';
@@ -24,6 +27,7 @@ import { eventFieldErrors, type EventFieldErrors } from './eventInput';
 import {
   cancelEvent,
   deleteCancelledEvent,
+  getEvent,
   isRestorable,
   publishEvent,
   restoreEvent,
@@ -61,6 +65,10 @@ interface EventEditorState extends StoredDraft {
 }
 
 const MOST_INVITEES = 100;
+/** The form waits no longer to learn whether what it holds has arrived. */
+const LOOK_MS = 3000;
+/** Whoever writes on in the same form for so long corrects what it has sent. */
+const CORRECTION_MS = 15 * 60_000;
 
 function withInvitee(draft: EventDraft, invitee?: Invitee): EventDraft {
   if (!invitee) return draft;
@@ -95,10 +103,20 @@ export function createEventEditor(accountId: string, edited: EditedEvent) {
     end: null,
   }));
   const { getState, setState } = store;
+  let sentAt = -Infinity;
 
   async function load(): Promise<void> {
-    const stored = await device?.read().catch(() => null);
-    if (stored) setState({ ...stored, draft: withInvitee(stored.draft, invitee) });
+    const found = await device?.read().catch(() => null);
+    const arrived = found?.isAsSent
+      ? await withinTime(LOOK_MS, getEvent(found.id), () => null).catch(() => null)
+      : null;
+    if (arrived) {
+      // Whoever opens the form now writes the next outing.
+      await device?.remove().catch(() => undefined);
+    } else if (found) {
+      const { id, draft, sent } = found;
+      setState({ id, draft: withInvitee(draft, invitee), sent });
+    }
     setState({ isLoaded: true });
   }
 
@@ -154,11 +172,14 @@ export function createEventEditor(accountId: string, edited: EditedEvent) {
       change(changes, [errorKey(name)]);
       setState({ error: '' });
     },
-    /** A new day may have begun before the draft was sent. */
+    /** The form has opened, or a new day has begun before the draft was sent. */
     refresh(): void {
+      // Whoever comes back to it may have seen that the outing has arrived, and write the next one.
+      sentAt = -Infinity;
       const { draft, event } = getState();
       const fresh = event ? draft : refreshExpiredDraft(draft);
-      if (fresh !== draft) write({ draft: fresh });
+      // The device keeps what the rider has written, which can be told from what was sent.
+      if (fresh !== draft) setState({ draft: fresh });
     },
     clear(): void {
       setState({ error: '', errors: {} });
@@ -186,6 +207,8 @@ export function createEventEditor(accountId: string, edited: EditedEvent) {
     async send(input: EventInput): Promise<void> {
       const isCurrent = whileAccount(accountId);
       const { id, event, draft, sent } = getState();
+      const justSent = isRecent(sentAt, CORRECTION_MS);
+      sentAt = wallTime();
       try {
         if (!event) {
           // If the answer gets lost, the same draft under the same id is what makes it good.
@@ -194,7 +217,7 @@ export function createEventEditor(accountId: string, edited: EditedEvent) {
           if (!isCurrent()) return;
         }
         const saved = !event
-          ? await publishEvent(id, input, sent)
+          ? await publishEvent(id, input, sent, justSent)
           : isRestorable(event)
             ? await restoreEvent(event, input)
             : await saveEvent(id, input, event.revision);

@@ -63,14 +63,25 @@ export async function saveEvent(
     : changeEvent('social_save_event_v2', args);
 }
 
+/** Nobody who goes there has to hear of a change. */
+function isSameMeeting(event: SocialEvent, input: EventInput): boolean {
+  return (
+    Date.parse(event.starts_at) === Date.parse(input.starts_at) &&
+    event.public_lat === input.public_lat &&
+    event.public_lng === input.public_lng
+  );
+}
+
 /**
  * Publishes a new event. `earlier` has gone out under the same id without an answer: if it did arrive,
- * it takes over what has been corrected since, so that nobody is called out twice.
+ * it takes over what has been corrected since, so that nobody is called out twice. Another time or
+ * place may also be that of the next outing, unless it was `justSent`.
  */
 export async function publishEvent(
   id: string,
   input: EventInput,
   earlier: EventInput | null,
+  justSent = false,
 ): Promise<SocialEvent> {
   try {
     return await saveEvent(id, input);
@@ -79,7 +90,7 @@ export async function publishEvent(
     const arrived = await getEvent(id);
     const isOurs =
       arrived?.author_id === getSocialAuthIdentity() && arrived?.status === 'published';
-    if (!isOurs) throw error;
+    if (!isOurs || !(justSent || isSameMeeting(arrived, input))) throw error;
     const saved = await saveEvent(id, input, arrived.revision);
     const added = (input.club_people ?? []).filter((rider) => !earlier.invitees.includes(rider.id));
     if (added.length === 0) return saved;
