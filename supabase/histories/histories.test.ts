@@ -127,6 +127,22 @@ const ENDINGS: Readonly<Record<string, readonly string[]>> = {
     'E begins anew with the same phone',
     'not E goes',
   ],
+  'a closed outing is nothing for the next one with the phone of who was sent away': [
+    'A publishes and invites B',
+    'B accepts',
+    'A sends away B',
+    'A edits',
+    'B begins anew with the same phone',
+    'not B goes',
+    'not A invites B',
+  ],
+  'a guest of an outing for friends brings nobody whom its author doesn’t know': [
+    'A is no longer a friend of C',
+    'A publishes for friends',
+    'B goes',
+    'not B invites C',
+    'B invites D',
+  ],
   'a suspended author can call off, but not change': [
     'A publishes for all',
     'B goes',

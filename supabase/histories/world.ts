@@ -198,7 +198,9 @@ export class World {
     if (this.isInvited(rider)) return true;
     return outing.audience === 'friends'
       ? this.areFriends(outing.author, rider)
-      : outing.invitations.has(rider) || outing.sentAway.has(rider);
+      : outing.invitations.has(rider) ||
+          // Not the next account with the same phone, which may be somebody else's.
+          (outing.sentAway.has(rider) && outing.wentOnce.has(rider));
   }
 
   mayJoin(rider: Rider): boolean {
