@@ -563,6 +563,8 @@ test('an outing that is moved again and again stops ringing, and every inbox has
   const rings: boolean[] = [];
   const news = new Set<string>();
   for (let revision = 1; revision <= 7; revision += 1) {
+    // All before has been heard.
+    await backend.db.exec('delete from private.pushes');
     const starts_at = new Date(Date.now() + (48 + revision) * HOUR).toISOString();
     await save(author, event.id, { starts_at }, revision);
     const { rows } = await backend.db.query<{ body: string; rings: boolean }>(

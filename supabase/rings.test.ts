@@ -53,6 +53,8 @@ async function news(kind: string) {
 async function ringsOf(kind: string, times: number, deed: () => Promise<unknown>): Promise<number> {
   let rings = 0;
   for (let time = 1; time <= times; time += 1) {
+    // All before has been heard.
+    await backend.db.exec('delete from private.pushes');
     await deed();
     if ((await news(kind)).rings) rings += 1;
   }

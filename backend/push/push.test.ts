@@ -39,14 +39,20 @@ async function register({ client, id }: TestRider, token: string): Promise<void>
   expect([data, error]).toEqual([true, null]);
 }
 
-const tell = (to: TestRider, kind: string, target: object, from: TestRider | null = null) =>
+const tell = (
+  to: TestRider,
+  kind: string,
+  target: object,
+  from: TestRider | null = null,
+  text = 'Текст',
+) =>
   backend.db.query('select private.notify($1, $2, $3, $4, $5, $6)', [
     to.id,
     kind,
     from?.id ?? null,
     JSON.stringify(target),
     from ? 'Олег' : 'VELQ',
-    'Текст',
+    text,
   ]);
 
 /** The time of the next attempt has come. */
@@ -104,6 +110,54 @@ test('after an hour without the push service a chat sends its last message, once
   expect(shown[0]!.data).toMatchObject({
     type: 'direct_message',
     conversationId: CHAT.conversation_id,
+  });
+});
+
+describe('who has rung often enough while pushes waited', () => {
+  let maria: TestRider;
+  let call: (text: string) => Promise<unknown>;
+  beforeEach(async () => {
+    maria = await backend.createRider();
+    const [oleg, group] = [await backend.createRider('Олег'), await groupOf(maria)];
+    await register(maria, 'phone');
+    call = (text) => tell(maria, 'group_sos', group, oleg, `Нужна помощь: ${text}`);
+    for (const text of 'abcde') await call(text);
+  });
+  const heard = async (service: PushService, shown: readonly Push[]) => {
+    await wait();
+    await sendPushes(server, service);
+    return shown.map(({ body }) => body.at(-1)).join('');
+  };
+
+  test('is heard with the latest news, and no more often than before', async () => {
+    for (const text of 'fgh') await call(text);
+    const { service, shown } = phones();
+    expect(await heard(service, shown)).toBe('abcdh');
+    await call('i');
+    expect(await heard(service, shown)).toBe('abcdh');
+  });
+
+  test('is heard after all before was read or is over', async () => {
+    await backend.db.exec('update public.social_notifications set read_at = now()');
+    await call('f');
+    const { service, shown } = phones();
+    expect(await heard(service, shown)).toBe('f');
+  });
+
+  test.each([
+    ['sent', 'abcde'],
+    ['later', 'abcdf'],
+  ] as const)('rings once with what comes while a push is on its way: %s', async (outcome, all) => {
+    const { service, shown } = phones();
+    const slow: PushService = {
+      ...service,
+      async send(pushes) {
+        await call('f');
+        return outcome === 'sent' ? service.send(pushes) : pushes.map(() => ({ outcome }));
+      },
+    };
+    await sendPushes(server, slow);
+    expect(await heard(service, shown)).toBe(all);
   });
 });
 

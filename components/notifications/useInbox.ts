@@ -16,12 +16,15 @@ interface Inbox {
   entries: SocialNotification[];
 }
 
+/** An entry whose push still waits can tell later news under the same id. */
+const keyOf = (entry: SocialNotification) => entry.id + entry.created_at;
+
 /** What the rider has opened here stays read, also while the server hasn't heard of it. */
 function keepRead(entries: SocialNotification[], known: SocialNotification[]) {
-  const readAt = new Map(known.map((entry) => [entry.id, entry.read_at]));
+  const readAt = new Map(known.map((entry) => [keyOf(entry), entry.read_at]));
   return entries.map((entry) => ({
     ...entry,
-    read_at: entry.read_at ?? readAt.get(entry.id) ?? null,
+    read_at: entry.read_at ?? readAt.get(keyOf(entry)) ?? null,
   }));
 }
 

@@ -308,6 +308,8 @@ test('a trip that is called off is heard, however often its guide has changed it
   await act(guide, 'trip_save', id, terms);
   await confirm(await apply(anna, id, 1));
   for (let change = 1; change <= 6; change += 1) {
+    // All before has been heard.
+    await backend.db.exec('delete from private.pushes');
     const { revision } = await trip(guide, id);
     await act(guide, 'trip_save', id, { ...terms, meeting: `У столба ${change}` }, revision);
   }
@@ -321,7 +323,7 @@ test('a trip that is called off is heard, however often its guide has changed it
   expect(rows).toEqual([
     { body: 'Поездка отменена', rings: true },
     { body: 'Гид уточнил детали поездки', rings: false },
-    { body: 'Гид подтвердил вашу заявку', rings: true },
+    { body: 'Гид подтвердил вашу заявку', rings: false },
   ]);
 });
 

@@ -570,3 +570,52 @@ test('a listing that two phones publish at the same moment is one, and so is an 
     ['', conflict, ''],
   );
 });
+
+test('news that take the place of others while their push goes out ring once', async () => {
+  const { rows } = await first.query<{ id: string }>(
+    'select id from public.profiles where id <> $1 order by id limit 1',
+    [RIDER],
+  );
+  const [rider, target] = [rows[0]!.id, { group_id: randomUUID() }];
+  await first.query('delete from private.pushes');
+  await first.query(`insert into private.devices (token, profile_id) values ('1', $1)`, [rider]);
+  const tell = (text: string) => async (client: Client) => {
+    await client.query('begin');
+    await client.query(`select private.notify($1, 'group_resolved', $2, $3, '', $4)`, [
+      rider,
+      RIDER,
+      target,
+      `Помощь: ${text}`,
+    ]);
+  };
+  const claim = async (client: Client) => {
+    await client.query('begin');
+    const due = await client.query<{ push: { body: string; notification: string } }>(
+      'select jsonb_array_elements(public.pushes_due(9)) as push',
+    );
+    return due.rows.map(({ push }) => push);
+  };
+  const handOver = (pushes: unknown, outcome: string) =>
+    first.query(
+      `select public.pushes_handed_over(jsonb_agg(push || jsonb_build_object('outcome', $2::text)))
+       from jsonb_array_elements($1) push`,
+      [JSON.stringify(pushes), outcome],
+    );
+  // From the sixth on they are silent.
+  for (let time = 1; time <= 5; time += 1) {
+    await tell('раз')(first);
+    await first.query('commit');
+  }
+  const [failed] = await atOnce(claim, tell('два'));
+  await handOver(failed, 'later');
+  await first.query('update private.pushes set due_at = now()');
+  await atOnce(tell('три'), tell('четыре'));
+  const [, sent] = await atOnce(tell('пять'), claim);
+  await handOver(sent, 'sent');
+  const heard = [failed, sent, await claim(first)] as { body: string }[][];
+  await first.query('commit');
+  assert.deepEqual(
+    heard.map((pushes) => pushes.map(({ body }) => body)),
+    [['Помощь: раз'], ['Помощь: четыре'], []],
+  );
+});
