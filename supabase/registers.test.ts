@@ -147,10 +147,11 @@ test('every text that others read is checked for obscene words, as the app does'
     select c.relname as name, string_agg(encode(t.tgargs, 'escape'), '') as fields
     from pg_class c left join pg_trigger t on t.tgrelid = c.oid
       and t.tgfoid = 'private.check_public_texts'::regproc
-    where c.relnamespace = 'public'::regnamespace and c.relkind = 'r' group by c.relname`);
+    where c.relnamespace in ('public'::regnamespace, 'private'::regnamespace) and c.relkind = 'r'
+    group by c.relname`);
   const tables = new Map(rows.map(({ name, fields }) => [name, fields?.split('\\000') ?? []]));
   const unchecked = Object.entries(PUBLIC_TEXT_POLICY.fields).flatMap(([table, fields]) =>
-    fields.filter((field) => tables.get(table)?.includes(field) === false),
+    fields.filter((field) => !tables.get(table)?.includes(field)),
   );
   expect(unchecked).toEqual([]);
 
