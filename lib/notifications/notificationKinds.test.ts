@@ -1,4 +1,4 @@
-import { startTestBackend } from '@/test/backend';
+import { startTestBackend, type TestBackend } from '@/test/backend';
 import { signIn } from '@/test/signIn';
 
 import type { SocialNotification } from './inbox';
@@ -21,8 +21,13 @@ const TARGETS: Partial<SocialNotification> = {
   weekend_scope: 'local',
 };
 
+let backend: TestBackend;
+beforeAll(async () => {
+  backend = await startTestBackend();
+});
+afterAll(() => backend.close());
+
 test('the app knows every kind that the server tells: its name, its entry and its push', async () => {
-  const backend = await startTestBackend();
   const { rows } = await backend.db.query<{ kind: string; push_type: string; fields: string[] }>(
     'select kind, push_type, target_fields as fields from private.notification_kinds',
   );
@@ -50,7 +55,14 @@ test('the app knows every kind that the server tells: its name, its entry and it
     if (!opened || JSON.stringify(opened).includes('undefined')) lost.push(`entry ${kind}`);
   }
   expect(lost).toEqual([]);
-  await backend.close();
+});
+
+test('whoever has left an outing, a club or a group only reads of it that something is over', async () => {
+  const { rows } = await backend.db.query<{ kind: string }>(
+    `select kind from private.notification_kinds
+     where needs is null and target_fields && '{event_id,club_id,group_id,guide_target_id}' order by kind`,
+  );
+  expect(rows.map(({ kind }) => kind)).toEqual(['cancelled', 'group_resolved']);
 });
 
 test.each([
