@@ -83,6 +83,11 @@ function SosControl({
   onOpenSos = () => router.push('/recording/group'),
 }: SosControlProps) {
   const sos = useSos(group);
+  const failure = sos.failure ? (
+    <View style={sheet.note}>
+      <ErrorText urgent text={sos.failure} />
+    </View>
+  ) : null;
   if (sos.isOpen) {
     const isHeard = sos.own && sos.own.responders.length === 0;
     return (
@@ -93,6 +98,8 @@ function SosControl({
             SOS принят сервером. Доставка участникам пока не подтверждена.
           </Text>
         ) : null}
+        {/* The open call is another rider's: it must not pass for the one that failed. */}
+        {failure}
       </View>
     );
   }
@@ -106,11 +113,7 @@ function SosControl({
           <Text style={TYPE.strong}>Отправляем SOS…</Text>
         </View>
       ) : null}
-      {sos.failure ? (
-        <View style={sheet.note}>
-          <ErrorText urgent text={sos.failure} />
-        </View>
-      ) : null}
+      {failure}
     </View>
   );
 }

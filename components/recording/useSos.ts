@@ -4,8 +4,9 @@ import { showAlert } from '@/lib/platform/alerts';
 import { groupCommand } from '@/lib/recording/groupCommand';
 import { groupSummary } from '@/lib/recording/groupPresentation';
 import { isCurrentGroup, parseGroup, type RecordingGroup } from '@/lib/recording/groups';
-import { sendGroupSos, sosError, useSosFailure } from '@/lib/recording/groupSos';
+import { isCallHeard, sendGroupSos, sosError, useSosFailure } from '@/lib/recording/groupSos';
 import { useSessionStore } from '@/lib/stores/sessionStore';
+import { serverTime } from '@/lib/time/serverTime';
 import { latestSosPoint, sosPositionDescription } from '@/lib/tracking/gpsTexts';
 import { useRecordingGps } from '@/lib/tracking/recordingGps';
 import { rideTime } from '@/lib/tracking/rideTime';
@@ -26,7 +27,9 @@ function placeOfRide(sessionId: string) {
 export function useSos(group: RecordingGroup) {
   const accountId = useSocialAuthIdentity() ?? null;
   const { busy, run } = useOneAtATime();
-  const failure = useSosFailure((state) => (state.groupId === group.id ? state.text : ''));
+  const failure = useSosFailure(({ groupId, text, calledAt }) =>
+    groupId === group.id && !isCallHeard(group, accountId, calledAt) ? text : '',
+  );
   const open = group.incidents.filter(({ closedAt }) => !closedAt);
   const own = open.find(({ authorId }) => authorId === accountId);
   const isAlone = groupSummary(group, accountId).others.length === 0;
@@ -57,7 +60,7 @@ export function useSos(group: RecordingGroup) {
     };
     const attempt = () =>
       run(async () => {
-        useSosFailure.setState({ groupId: group.id, text: '' });
+        useSosFailure.setState({ groupId: group.id, text: '', calledAt: serverTime() });
         await send().catch((error: unknown) =>
           useSosFailure.setState({ groupId: group.id, text: sosError(error, UNCONFIRMED) }),
         );

@@ -18,7 +18,7 @@ import { setNetwork } from '@/test/platform/network';
 
 import { attachRideGroup, leaveRideGroup } from './bindRide';
 import { groupCommand, refreshGroup } from './groupCommand';
-import { answerGroupSos, resolveGroupSos, sendGroupSos, sosError } from './groupSos';
+import { answerGroupSos, isCallHeard, resolveGroupSos, sendGroupSos, sosError } from './groupSos';
 import { parseGroup, useRecordingGroup } from './groups';
 import { startOwnCallSearch } from './ownCall';
 import { resetRideBinding, useRideBinding } from './rideBinding';
@@ -66,6 +66,28 @@ test('a call for help whose answer is lost is one call, which the others hear on
   expect(calls.map(({ closedAt }) => closedAt !== undefined)).toEqual([true, false]);
   await answerGroupSos(groupId, calls[1]!.id, true);
   expect(useRecordingGroup.getState().group?.incidents[1]?.responders).toEqual([]);
+});
+
+test('a call for help whose answer is lost counts as heard, also when it is over before it is seen', async () => {
+  const { groupId } = await company();
+  const isHeard = async (since: number) => {
+    await refreshGroup(groupId);
+    return isCallHeard(useRecordingGroup.getState().group!, anna.id, since);
+  };
+  const since = Date.now();
+  await act(boris, 'recording_group', 'sos', { groupId, commandId: randomUuid() });
+  backend.trouble.add('offline', 1, 'recording_group');
+  await expect(sendGroupSos(groupId)).rejects.toMatchObject(CUT_OFF);
+  expect(await isHeard(since)).toBe(false);
+
+  backend.trouble.add('lost', 1, 'recording_group');
+  await expect(sendGroupSos(groupId)).rejects.toMatchObject(CUT_OFF);
+  const { incidents } = await seenBy(anna, groupId);
+  const { id: incidentId } = incidents.find(({ authorId }) => authorId === anna.id)!;
+  await act(anna, 'recording_group', 'resolve', { groupId, incidentId });
+  expect(await isHeard(since)).toBe(true);
+  // The next one has yet to arrive.
+  expect(await isHeard(Date.now())).toBe(false);
 });
 
 test('a call for help is dated by its place only', async () => {

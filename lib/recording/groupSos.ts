@@ -75,12 +75,25 @@ export async function answerGroupSos(
   return renewGroup(await groupCommand('help', { groupId, incidentId, enabled }));
 }
 
-/** The last call for help that failed. It stays in sight, on every screen, until the next attempt. */
-export const useSosFailure = create<{ groupId: string | null; text: string }>()(() => ({
-  groupId: null,
-  text: '',
-}));
+/**
+ * The last call for help that failed. It stays in sight, on every screen, until the next attempt, or
+ * until the group turns out to have heard it.
+ */
+export const useSosFailure = create<{ groupId: string | null; text: string; calledAt: number }>()(
+  () => ({ groupId: null, text: '', calledAt: 0 }),
+);
 subscribeSocialAuthIdentity(() => useSosFailure.setState({ groupId: null, text: '' }));
+
+/**
+ * Whether the group has had a call of this rider at that time of the server or later. It may be over
+ * before this phone sees it open; one that was over before tells nothing of the next.
+ */
+export function isCallHeard(group: RecordingGroup, accountId: string | null, since: number) {
+  return group.incidents.some(
+    ({ authorId, closedAt }) =>
+      authorId === accountId && (!closedAt || Date.parse(closedAt) > since),
+  );
+}
 
 /** What went wrong around a call for help; `noAnswer` when nobody knows what became of it. */
 export function sosError(
