@@ -148,6 +148,32 @@ test('a full phone is named, also as the reason why the ride stays paused', asyn
   screen.getByText('● Запись идёт');
 });
 
+test('a full phone is named when the ride can neither be finished nor found again', async () => {
+  jest.spyOn(console, 'warn').mockImplementation();
+  await app.session().startSession();
+  await open();
+  await act(() => rider().ride(5));
+  const free = interceptStatements((sql) => {
+    if (/^\s*(INSERT|UPDATE)/.test(sql)) throw new Error('database or disk is full');
+  });
+  await hold('Завершить');
+  expect(openAlerts().at(-1)).toMatchObject({
+    title: 'Не удалось сохранить заезд',
+    message: expect.stringMatching(/^На телефоне закончилось место/),
+  });
+  await act(async () => {
+    app.signIn(null);
+    await app.session().reconcileAccount(null);
+    app.signIn(ANNA);
+    await settle();
+  });
+  screen.getByText('Не удалось восстановить заезд');
+  screen.getByText(/^На телефоне закончилось место/);
+  free();
+  await press('Повторить');
+  screen.getByText('● Запись идёт');
+});
+
 test('shows nobody the ride of another account', async () => {
   await app.session().startSession();
   await open();

@@ -48,6 +48,7 @@ export function ActiveRideScreen() {
         <EmptyState
           icon="alert"
           title="Не удалось восстановить заезд"
+          text={recovery.reason}
           action={{ title: 'Повторить', onPress: recovery.retry }}
         >
           <Button

@@ -7,7 +7,8 @@ import { useRecordingSelection } from '@/lib/recording/recordingSelection';
 import { openAlerts, pressAlert } from '@/test/platform/alerts';
 import { openedUrls } from '@/test/platform/links';
 import { locationPermission, setLocation } from '@/test/platform/location';
-import { ANNA, BORIS, openApp, settle, type App } from '@/test/recording';
+import { interceptStatements } from '@/test/platform/sqlite';
+import { ANNA, BORIS, openApp, rider, settle, type App } from '@/test/recording';
 
 import { GoScreen } from './GoScreen';
 
@@ -110,4 +111,42 @@ test('says why a ride did not start, and lets the rider try again', async () => 
   expect(openedUrls()).toEqual(['settings:']);
   expect(screen.queryByText(/^Геолокация выключена/)).toBeNull();
   expect(app.session().isRecording).toBe(false);
+});
+
+/** The phone has room for so many writes more. */
+const fill = (writes = 0) => {
+  jest.spyOn(console, 'warn').mockImplementation();
+  let left = writes;
+  return interceptStatements((sql) => {
+    if (!/^\s*(INSERT|UPDATE)/.test(sql) || sql.includes('diagnostic')) return;
+    left -= 1;
+    if (left < 0) throw new Error('Error code 13: database or disk is full');
+  });
+};
+const FULL = /^На телефоне закончилось место/;
+
+test.each([0, 1, 2])('a phone that is full after %i writes is named', async (writes) => {
+  await open([]);
+  const free = fill(writes);
+  await press('Начать заезд');
+  screen.getByText(FULL);
+  free();
+  await press(app.session().isRecording ? 'Вернуться к заезду' : 'Начать заезд');
+  await act(() => app.session().resumeSession());
+  expect(app.session()).toMatchObject({ isRecording: true, isPaused: false });
+  expect(screen.queryByText(FULL)).toBeNull();
+});
+
+test('a full phone is named when it keeps an unfinished ride from going on', async () => {
+  app = await openApp();
+  await app.session().startSession();
+  await rider().ride(5);
+  app.signIn(null);
+  await app.session().reconcileAccount(null);
+  const free = fill();
+  await open([]);
+  screen.getByText(FULL);
+  await press('Начать заезд');
+  screen.getByText(FULL);
+  free();
 });

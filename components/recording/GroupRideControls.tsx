@@ -7,12 +7,14 @@ import { SwitchRow } from '@/components/ui/SwitchRow';
 import { RADIUS, SPACE, TYPE } from '@/components/ui/tokens';
 import { useOneAtATime } from '@/components/ui/useOneAtATime';
 import { getSocialAuthIdentity, useSocialAuthIdentity } from '@/lib/account/identity';
+import { failureText } from '@/lib/backend/failureText';
 import { COLORS } from '@/lib/config/palette';
 import { sharingDescription } from '@/lib/recording/groupPresentation';
 import { useRecordingGroup, type RecordingGroup } from '@/lib/recording/groups';
 import { setGroupSharing } from '@/lib/recording/groupSharing';
 import { sosError } from '@/lib/recording/groupSos';
 import { useIsSharing } from '@/lib/recording/sharingMarker';
+import { WHILE_FULL } from '@/lib/recording/storageFull';
 import { useSessionStore } from '@/lib/stores/sessionStore';
 
 import { OpenSosButton, SosButton } from './SosButton';
@@ -53,7 +55,7 @@ function SharingSwitch({ group }: { group: RecordingGroup }) {
       if (!isOwnRideRecorded()) return;
       setError('');
       await setGroupSharing(group.id, enabled).catch((failure: unknown) =>
-        setError(sosError(failure)),
+        setError(failureText(failure, [WHILE_FULL], sosError(failure))),
       );
     });
   return (

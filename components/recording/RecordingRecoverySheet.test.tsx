@@ -76,10 +76,13 @@ test('finishes the ride; meanwhile nothing else can be pressed', async () => {
   expect(router.push).toHaveBeenCalledWith('/session/ride');
 });
 
-test('a ride that could not be finished stays, with the reason', async () => {
-  await show({ stopSession: () => Promise.reject(new Error('disk')) });
+test.each([
+  ['disk', 'Не удалось завершить и сохранить заезд. Повторите попытку.'],
+  ['database or disk is full', /^На телефоне закончилось место/],
+])('a ride that could not be finished stays, with the reason (%s)', async (message, reason) => {
+  await show({ stopSession: () => Promise.reject(new Error(message)) });
   await press('Завершить и сохранить');
-  screen.getByText('Не удалось завершить и сохранить заезд. Повторите попытку.');
+  screen.getByText(reason);
   await press('Решу позже');
   expect(useSessionStore.getState()).toMatchObject({ recoveryNotice: false, isPaused: true });
 });

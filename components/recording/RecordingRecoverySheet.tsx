@@ -10,12 +10,13 @@ import { Tap } from '@/components/ui/Tap';
 import { OPACITY, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
 import { useOneAtATime } from '@/components/ui/useOneAtATime';
 import { useSocialAuthIdentity } from '@/lib/account/identity';
+import { failureText } from '@/lib/backend/failureText';
 import { COLORS } from '@/lib/config/palette';
 import { useDrawnState } from '@/lib/platform/useDrawnState';
 import { formatRideKilometres } from '@/lib/recording/rideStats';
+import { STORAGE_FULL, WHILE_FULL } from '@/lib/recording/storageFull';
 import { useSessionStore, type SessionState } from '@/lib/stores/sessionStore';
 
-import { STORAGE_FULL } from './gpsAlerts';
 import { RideSheet } from './RideSheet';
 import { whileRide } from './whileRide';
 
@@ -96,15 +97,15 @@ export function RecoveryActions({ owner, sessionId }: { owner: string; sessionId
     if (finishedId && isCurrent()) router.push(`/session/${finishedId}`);
   };
 
-  const act = (action: (isCurrent: () => boolean) => Promise<void>, failure: string) =>
+  const act = (action: (isCurrent: () => boolean) => Promise<void>, otherwise: string) =>
     run(async () => {
       const isCurrent = whileRide(owner, sessionId);
       if (!isCurrent()) return;
       setMessage('');
       try {
         await action(isCurrent);
-      } catch {
-        if (isCurrent()) setMessage(failure);
+      } catch (failure) {
+        if (isCurrent()) setMessage(failureText(failure, [WHILE_FULL], otherwise));
       }
     });
 

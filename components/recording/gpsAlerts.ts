@@ -1,9 +1,7 @@
 import { showAlert } from '@/lib/platform/alerts';
 import { openAppSettings } from '@/lib/platform/links';
+import { STORAGE_FULL } from '@/lib/recording/storageFull';
 import { useSessionStore } from '@/lib/stores/sessionStore';
-
-export const STORAGE_FULL =
-  'На телефоне закончилось место, заезд не сохраняется. Удалите лишние фото или видео и не закрывайте VELQ: записанное сохранится само.';
 
 export function openGpsSettings(): void {
   openAppSettings().catch(() =>

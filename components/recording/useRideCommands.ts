@@ -4,8 +4,10 @@ import { useState } from 'react';
 import { useLeadOn } from '@/components/header/useLeadOn';
 import { useOneAtATime } from '@/components/ui/useOneAtATime';
 import type { AccountIdentity } from '@/lib/account/identity';
+import { failureText } from '@/lib/backend/failureText';
 import { showAlert } from '@/lib/platform/alerts';
 import { rememberPanel } from '@/lib/recording/panelMemory';
+import { WHILE_FULL } from '@/lib/recording/storageFull';
 import { useSessionStore } from '@/lib/stores/sessionStore';
 
 import { showGpsStartFailure } from './gpsAlerts';
@@ -46,11 +48,15 @@ export function useRideCommands(identity: AccountIdentity, sessionId: string | n
           rememberPanel(finishedId, false);
           leadOn(() => router.replace(`/session/${finishedId}`));
         }
-      } catch {
+      } catch (failure) {
         if (isCurrent()) {
           showAlert(
             'Не удалось сохранить заезд',
-            'Не удалось подтвердить сохранение всех точек. Не закрывайте приложение и повторите завершение.',
+            failureText(
+              failure,
+              [WHILE_FULL],
+              'Не удалось подтвердить сохранение всех точек. Не закрывайте приложение и повторите завершение.',
+            ),
             [
               { text: 'Понятно', style: 'cancel' },
               { text: 'Повторить', onPress: () => void finish() },

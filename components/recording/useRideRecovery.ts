@@ -1,8 +1,10 @@
 import { useEffect, useState } from 'react';
 
 import type { AccountIdentity } from '@/lib/account/identity';
+import { failureText } from '@/lib/backend/failureText';
 import { getEventLink } from '@/lib/db/eventLinks';
 import type { EventTarget } from '@/lib/db/eventTarget';
+import { WHILE_FULL } from '@/lib/recording/storageFull';
 import { useSessionStore } from '@/lib/stores/sessionStore';
 
 type Phase = 'restoring' | 'failed' | 'settled';
@@ -10,6 +12,7 @@ type Phase = 'restoring' | 'failed' | 'settled';
 /** Brings back this account's unfinished ride when the ride screen opens, with its event or race. */
 export function useRideRecovery(identity: AccountIdentity, sessionId: string | null) {
   const [phase, setPhase] = useState<Phase>('restoring');
+  const [reason, setReason] = useState('');
   const [target, setTarget] = useState<EventTarget | null>(null);
   const [attempt, setAttempt] = useState(0);
 
@@ -23,10 +26,17 @@ export function useRideRecovery(identity: AccountIdentity, sessionId: string | n
 
   useEffect(() => {
     let isCurrent = true;
-    const settle = (next: Phase) => () => {
-      if (isCurrent) setPhase(next);
-    };
-    useSessionStore.getState().recoverSession().then(settle('settled'), settle('failed'));
+    useSessionStore
+      .getState()
+      .recoverSession()
+      .then(
+        () => isCurrent && setPhase('settled'),
+        (failure: unknown) => {
+          if (!isCurrent) return;
+          setReason(failureText(failure, [WHILE_FULL], ''));
+          setPhase('failed');
+        },
+      );
     if (identity && sessionId) {
       getEventLink(identity, sessionId)
         .then((link) => isCurrent && setTarget(link?.target ?? null))
@@ -38,5 +48,5 @@ export function useRideRecovery(identity: AccountIdentity, sessionId: string | n
     };
   }, [identity, sessionId, attempt]);
 
-  return { phase, target, retry: () => setAttempt(attempt + 1) };
+  return { phase, reason, target, retry: () => setAttempt(attempt + 1) };
 }

@@ -3,12 +3,13 @@ import { useEffect, useState } from 'react';
 
 import { useLeadOn } from '@/components/header/useLeadOn';
 import { useOneAtATime } from '@/components/ui/useOneAtATime';
-import { ownWords } from '@/lib/backend/failureText';
+import { failureText, ownWords } from '@/lib/backend/failureText';
 import { useAuthStore } from '@/lib/signIn/authStore';
 import { eventTarget } from '@/lib/db/eventTarget';
 import { PERSONAL } from '@/lib/db/recordingContext';
 import { ownMotorcycles } from '@/lib/motorcycles/motorcycle';
 import { useRecordingSelection } from '@/lib/recording/recordingSelection';
+import { WHILE_FULL } from '@/lib/recording/storageFull';
 import {
   effectiveMotorcycle,
   readPreferredMotorcycle,
@@ -28,6 +29,10 @@ export function useRideStart(accountId: string | null) {
   const leadOn = useLeadOn();
   const { busy, run } = useOneAtATime();
 
+  const isRunning = useSessionStore((ride) => ride.isRecording && !ride.isPaused);
+  // Whatever stood in the way of the ride no longer does.
+  if (isRunning && error) setError('');
+
   const motorcycles = ownMotorcycles(
     useAuthStore((state) => state.motorcycles),
     accountId,
@@ -45,8 +50,9 @@ export function useRideStart(accountId: string | null) {
     useSessionStore
       .getState()
       .recoverSession()
-      .catch(() => {
-        if (isOpen) setError('Не удалось восстановить запись. Откройте экран ещё раз.');
+      .catch((failure: unknown) => {
+        const otherwise = 'Не удалось восстановить запись. Откройте экран ещё раз.';
+        if (isOpen) setError(failureText(failure, [WHILE_FULL], otherwise));
       })
       .finally(() => {
         if (isOpen) setRestoring(false);
@@ -85,7 +91,8 @@ export function useRideStart(accountId: string | null) {
           showGpsStartFailure();
         }
       } catch (failure) {
-        setError(ownWords(failure, 'Не удалось начать заезд.'));
+        const otherwise = ownWords(failure, 'Не удалось начать заезд.');
+        setError(failureText(failure, [WHILE_FULL], otherwise));
       }
     });
 

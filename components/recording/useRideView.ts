@@ -6,12 +6,11 @@ import { useDrawnState } from '@/lib/platform/useDrawnState';
 import { growClimb } from '@/lib/recording/growingClimb';
 import type { RideFigures } from '@/lib/recording/rideStats';
 import { useShownTime } from '@/lib/recording/shownTime';
+import { STORAGE_FULL } from '@/lib/recording/storageFull';
 import { useSessionStore } from '@/lib/stores/sessionStore';
 import { gpsPresentation } from '@/lib/tracking/gpsTexts';
 import { useRecordingGps } from '@/lib/tracking/recordingGps';
 import { rideTime } from '@/lib/tracking/rideTime';
-
-import { STORAGE_FULL } from './gpsAlerts';
 
 const BACKGROUND_WARNING =
   'В фоне GPS недоступен. Держите приложение открытым, иначе в треке возможны пропуски.';

@@ -1,4 +1,5 @@
 import { randomUuid } from '@/lib/platform/crypto';
+import { keyValue } from '@/lib/platform/keyValue';
 import { useSessionStore } from '@/lib/stores/sessionStore';
 import {
   act,
@@ -89,6 +90,26 @@ test('a call for help whose answer is lost counts as heard, also when it is over
   // The next one has yet to arrive.
   expect(await isHeard(Date.now())).toBe(false);
 });
+
+test.each([
+  ['full', ['setItem', 'removeItem']],
+  ['broken', ['getItem', 'setItem', 'removeItem']],
+] as const)(
+  'a phone whose storage is %s calls for help all the same, and once',
+  async (_, failing) => {
+    const { groupId } = await company();
+    await sendGroupSos(groupId);
+    const [earlier] = (await seenBy(boris, groupId)).incidents;
+    for (const method of failing) jest.spyOn(keyValue, method).mockRejectedValue(new Error('full'));
+    await resolveGroupSos(groupId, earlier!.id);
+
+    backend.trouble.add('lost', 1, 'recording_group');
+    await expect(sendGroupSos(groupId)).rejects.toMatchObject(CUT_OFF);
+    await sendGroupSos(groupId);
+    const { incidents } = await seenBy(boris, groupId);
+    expect(incidents.map(({ closedAt }) => closedAt !== undefined)).toEqual([true, false]);
+  },
+);
 
 test('a call for help is dated by its place only', async () => {
   const { groupId } = await company();

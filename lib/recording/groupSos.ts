@@ -40,12 +40,13 @@ export async function sendGroupSos(groupId: string, point?: TrackPoint | null): 
     measuredAt: measuredAt(point.timestamp, rideTime.nowOfFixes()),
   };
   const send = async (commandId: string) => {
-    await keyValue.setItem(key, commandId);
+    // Storage that fails holds no call up: the server takes a repeated one for the one that is open.
+    await keyValue.setItem(key, commandId).catch(() => undefined);
     account.assertCurrent();
     return groupCommand('sos', { groupId, commandId, ...place });
   };
 
-  const stored = await keyValue.getItem(key);
+  const stored = await keyValue.getItem(key).catch(() => null);
   const answer = await send(callId(account.accountId, groupId, stored)).catch((error: unknown) => {
     // Closed from another phone: what the rider wants now is a new call.
     if (hasCode(error, 'sos_closed')) return send(randomUuid());
@@ -60,7 +61,7 @@ export async function resolveGroupSos(
 ): Promise<RecordingGroup> {
   const { accountId } = captureRider();
   const group = renewGroup(await groupCommand('resolve', { groupId, incidentId }));
-  await keyValue.removeItem(sosKey(accountId, groupId));
+  await keyValue.removeItem(sosKey(accountId, groupId)).catch(() => undefined);
   // It may have told that this call stands in the way of another group.
   useRideBinding.setState({ error: '' });
   return group;

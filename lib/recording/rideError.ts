@@ -5,7 +5,10 @@ import {
   type FailureTexts,
 } from '@/lib/backend/failureText';
 
+import { WHILE_FULL } from './storageFull';
+
 const RIDE_FAILURES: FailureTexts = [
+  WHILE_FULL,
   [['group_conflict'], 'Компания изменилась на другом устройстве. Откройте приглашение ещё раз.'],
   [
     ['command_conflict', 'pending_command'],
