@@ -90,3 +90,28 @@ test('a block closes the page on both phones', async () => {
   await maria.getByText('Райдеры').first().waitFor();
   assert.equal(await maria.getByText('Олег Лесной').count(), 0);
 });
+
+test('a quick second answer meets the rider who stood there', async () => {
+  await app.backend.db.exec(`
+    insert into auth.users (id, phone, phone_confirmed_at)
+      select ('00000000-0000-4000-8000-00000000001' || n)::uuid, '7911000001' || n, now()
+      from generate_series(1, 3) n;
+    update public.profiles set name = 'Райдер ' || right(id::text, 1), onboarding_completed = true
+      where id::text like '%00000000001_';
+    insert into public.friendships (user_low, user_high, requester_id, status)
+      select '${OLEG}', id, id, 'pending' from public.profiles where id::text like '%00000000001_';
+  `);
+  await open(oleg, '/settings/connections?section=requests');
+  const second = oleg.getByRole('button', { name: /^Принять заявку/ }).nth(1);
+  const name = (await second.getAttribute('aria-label'))!.replace('Принять заявку: ', '');
+  const { x, y } = (await second.boundingBox())!;
+  await oleg
+    .getByRole('button', { name: /^Отклонить заявку/ })
+    .first()
+    .click();
+  await oleg.getByText('Заявки · 2').waitFor();
+  await oleg.mouse.click(x + 20, y + 20);
+  await oleg.getByText('Заявки · 1').waitFor();
+  await oleg.getByRole('tab', { name: 'Друзья' }).click();
+  await oleg.getByText(name, { exact: true }).waitFor();
+});

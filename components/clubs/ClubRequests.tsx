@@ -1,10 +1,11 @@
 import { useRouter } from 'expo-router';
 import { useState } from 'react';
-import { FlatList, StyleSheet, Text, View } from 'react-native';
+import { StyleSheet, Text, View } from 'react-native';
 
 import { Card } from '@/components/ui/Card';
 import { Choice } from '@/components/ui/Choice';
 import { ErrorText } from '@/components/ui/ErrorText';
+import { StillList } from '@/components/ui/StillList';
 import { SPACE, TYPE } from '@/components/ui/tokens';
 import { usePageEnd } from '@/components/ui/usePageEnd';
 import { getClub, runsClub, type ClubRequest } from '@/lib/clubs/clubApi';
@@ -50,7 +51,8 @@ function Requests({ owner, id }: ClubScreenProps) {
       command.send(action, { peer, revision }, refresh);
 
   return (
-    <FlatList
+    <StillList
+      choice={kind}
       style={clubList.screen}
       contentContainerStyle={[clubList.content, pageEnd]}
       data={isAllowed ? club.requests.filter((request) => request.kind === kind) : []}

@@ -1,5 +1,5 @@
 import { router } from 'expo-router';
-import { FlatList, StyleSheet, Text, View } from 'react-native';
+import { StyleSheet, Text, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import { HeaderButton } from '@/components/header/HeaderButton';
@@ -7,6 +7,7 @@ import { backOr } from '@/components/header/safeBack';
 import { openTab } from '@/components/header/tabVisit';
 import { SkeletonCards } from '@/components/ui/Skeleton';
 import { EmptyState, ErrorState } from '@/components/ui/StateMessage';
+import { StillList } from '@/components/ui/StillList';
 import { PAGE, SPACE, TYPE } from '@/components/ui/tokens';
 import { usePageEnd } from '@/components/ui/usePageEnd';
 import { COLORS } from '@/lib/config/palette';
@@ -49,7 +50,8 @@ export function PlacesScreen() {
           onPress={() => openTab('/(tabs)/map')}
         />
       </View>
-      <FlatList
+      <StillList
+        choice={JSON.stringify([query, category, savedOnly, origin])}
         data={results}
         keyExtractor={({ place }) => place.id}
         renderItem={({ item: { place, distanceM } }) => (

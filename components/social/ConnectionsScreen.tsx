@@ -1,6 +1,6 @@
 import { useLocalSearchParams, useRouter } from 'expo-router';
 import { useState } from 'react';
-import { FlatList, StyleSheet, Text, View } from 'react-native';
+import { StyleSheet, Text, View } from 'react-native';
 
 import { AccountGate } from '@/components/ui/AccountGate';
 import { Button } from '@/components/ui/Button';
@@ -10,6 +10,7 @@ import { PullToRefresh } from '@/components/ui/PullToRefresh';
 import { Segments } from '@/components/ui/Segments';
 import { SkeletonRows } from '@/components/ui/Skeleton';
 import { EmptyState } from '@/components/ui/StateMessage';
+import { StillList } from '@/components/ui/StillList';
 import { PAGE, SPACE, TYPE } from '@/components/ui/tokens';
 import { usePageEnd } from '@/components/ui/usePageEnd';
 import { COLORS } from '@/lib/config/palette';
@@ -56,7 +57,8 @@ function Connections({ owner }: { owner: string }) {
   const { rows, error, loading, refreshing, busyPeers, refresh, change } = useConnections(owner);
   const waiting = rows.filter(({ status, incoming }) => status === 'pending' && incoming).length;
   return (
-    <FlatList
+    <StillList
+      choice={tab}
       style={sheet.screen}
       contentContainerStyle={[sheet.content, pageEnd]}
       data={rowsOf(tab, rows)}

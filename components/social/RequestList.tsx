@@ -1,10 +1,11 @@
 import { useRef, useState } from 'react';
-import { FlatList, StyleSheet, View, type TextInput } from 'react-native';
+import { StyleSheet, View, type TextInput } from 'react-native';
 
 import { PullToRefresh } from '@/components/ui/PullToRefresh';
 import { SearchField } from '@/components/ui/SearchField';
 import { Segments } from '@/components/ui/Segments';
 import { EmptyState } from '@/components/ui/StateMessage';
+import { StillList } from '@/components/ui/StillList';
 import { PAGE, SPACE } from '@/components/ui/tokens';
 import { findsName } from '@/lib/social/nameSearch';
 import type { Connections } from '@/lib/social/useConnections';
@@ -38,8 +39,9 @@ export function RequestList({ side, onChangeSide, connections, onOpenRider }: Re
       status === 'pending' && incoming === (side === 'incoming') && findsName(search, name),
   );
   return (
-    <FlatList
+    <StillList
       {...PEOPLE_LIST}
+      choice={`${side} ${search}`}
       data={requests}
       keyExtractor={({ peer }) => peer}
       renderItem={({ item }) => (

@@ -61,6 +61,11 @@ export function endTap(): void {
   lastTap = null;
 }
 
+/** For how long no finger has pressed anything. */
+export function sinceTap(): number {
+  return lastTap ? steadyTime() - lastTap.heardAt : Infinity;
+}
+
 /** Notes the answer to a dialog of the phone. */
 export function noteTapSomewhere(): void {
   lastTap = touchOf({ nativeEvent: {} });
