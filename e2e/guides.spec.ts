@@ -67,6 +67,8 @@ test('a guide is checked, and then offers a route', async () => {
   await type(igor, 'Опыт проведения поездок', 'Десять лет');
   await press(igor, 'Отправить на проверку');
   await see(igor, 'Анкета на проверке');
+  // The form would have asked before it was left, and takes its step out of the history now.
+  await igor.waitForFunction(() => !history.state?.overlay);
   await app.backend.db.query('select private.guide_approve($1)', [app.riderId]);
 
   await open(igor, '/guides/manage/program/new');
@@ -129,6 +131,10 @@ test('the last places go to one company, and to the next one once they are free'
   await press(anna, 'Отменить заявку');
   await see(anna, 'Свободно 2 из 2 мест');
   await apply(boris);
+  // A look at the bell would close the page with what he has written.
+  await press(boris, 'Уведомления');
+  await press(boris, 'Продолжить редактирование');
+  await press(boris, 'Назад');
   let answer = () => {};
   const answered = new Promise<void>((resolve) => {
     answer = resolve;

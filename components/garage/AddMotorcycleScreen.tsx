@@ -74,7 +74,7 @@ function NewMotorcycle({ owner }: { owner: string }) {
           initial={motorcycle}
           owner={owner}
           onSaved={() => void run(refreshAndClose)}
-          onDiscard={close}
+          onDiscard={() => leadOn(close)}
         />
         {isRefreshing ? <ActivityIndicator color={COLORS.accent} /> : null}
         {isMissing ? (

@@ -18,6 +18,7 @@ import { Feedback } from './kit/Feedback';
 import { GuideGate } from './kit/GuideGate';
 import { GuidePage } from './kit/GuidePage';
 import { useCommand, type CommandControl } from './kit/useCommand';
+import { useUnsaved } from './kit/useUnsaved';
 import { ProfileForm } from './ProfileForm';
 import { ProfileStatus } from './ProfileStatus';
 
@@ -65,6 +66,7 @@ function Editor({ account, guide, onChanged }: EditorProps) {
     `editing ${revision}`,
     () => !guide || guide.state === 'draft' || guide.state === 'changes',
   );
+  const [isWritten, setWritten] = useWritten(`written ${revision}`, () => false);
   const [isDraftChecked, setDraftChecked] = useWritten(`checked ${revision}`, () => false);
   const [isSaving, setSaving] = useState(false);
   const [note, setNote] = useState('');
@@ -106,13 +108,17 @@ function Editor({ account, guide, onChanged }: EditorProps) {
     },
   });
   const locked = command.editDisabled || isSaving || !isDraftChecked;
+  useUnsaved(isWritten, command, 'Несохранённые изменения анкеты будут потеряны.');
 
   const saveDraft = async () => {
     const isAccount = whileAccount(account);
     setSaving(true);
     setNote('');
     const text = await saveCache(account, DRAFT_KEY, { revision, form }).then(
-      () => 'Черновик сохранён на этом телефоне. Анкета ещё не отправлена на проверку.',
+      () => {
+        setWritten(false);
+        return 'Черновик сохранён на этом телефоне. Анкета ещё не отправлена на проверку.';
+      },
       () => 'Не удалось сохранить черновик. Попробуйте ещё раз.',
     );
     if (isAccount()) setNote(text);
@@ -149,6 +155,7 @@ function Editor({ account, guide, onChanged }: EditorProps) {
           form={form}
           onChange={(change) => {
             setForm((latest) => ({ ...latest, ...change }));
+            setWritten(true);
             setNote('');
           }}
           command={command}

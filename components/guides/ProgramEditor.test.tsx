@@ -23,6 +23,7 @@ jest.mock('expo-router', () => {
 });
 jest.mock('@/lib/account/callBackend');
 jest.mock('@/lib/guides/photos');
+jest.mock('@/components/ui/useLeaveQuestion', () => ({ useLeaveQuestion: () => {} }));
 const { dismissTo } = jest.requireMock('expo-router').useRouter();
 
 const IGOR = 'a0000000-0000-4000-8000-000000000001';

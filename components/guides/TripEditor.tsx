@@ -84,8 +84,7 @@ function EditTrip({ account, id }: { account: string; id: string }) {
           )}
           initial={trip ? savedTrip(trip) : undefined}
           locked={locked}
-          disabled={command.disabled}
-          onError={command.setError}
+          command={command}
           onSave={(input) =>
             void command.run('trip_save', trip?.event_id ?? newId, input, trip?.revision ?? null)
           }

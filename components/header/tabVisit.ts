@@ -90,6 +90,12 @@ function endLatestVisit(): void {
   after(SETTLE_MS, visit.forget);
 }
 
+/** Whether a visit to a tab leads back to this page, and to what was written there. */
+export const leadsBackTo = (page: string) => {
+  const { visit } = useTabVisit.getState();
+  return !!visit && pagesOf(visit.before).some(({ key }) => key === page);
+};
+
 /** The rider has gone on to another tab: back leads as it always does there. */
 export function endTabVisit(): void {
   while (useTabVisit.getState().visit) endLatestVisit();

@@ -28,6 +28,9 @@ export function replaceWithTab(route: Href): void {
   else router.replace(route);
 }
 
+/** Pages stay open below the tab. */
+export const leadsBackTo = (_page: string) => false;
+
 export function endTabVisit(): void {}
 
 export function useWayBackToPage(): void {

@@ -7,8 +7,14 @@ import { whileAccount } from '@/lib/account/accountGuard';
 import { getSocialAuthIdentity } from '@/lib/account/identity';
 import { useIsCovered } from '@/lib/platform/openWindows';
 
-/** Where finished pages lead, by the keys of their routes: a page can be built anew until then. */
-const useFinishedPages = create<Record<string, () => void>>(() => ({}));
+/**
+ * Where finished pages lead, by the keys of their routes: a page can be built anew until then. Null
+ * once it has led on.
+ */
+const useFinishedPages = create<Record<string, (() => void) | null>>(() => ({}));
+
+/** Nothing that was written there can get lost any more. */
+export const isFinished = (page: string) => page in useFinishedPages.getState();
 
 /**
  * For a page whose work ends with an answer: leads on from it while the rider looks at it. Who has
@@ -18,13 +24,13 @@ export function useLeadOn(): (lead: () => void) => void {
   const { key } = useRoute();
   const isFocused = useIsFocused();
   const isCovered = useIsCovered();
-  const isFinished = useFinishedPages((pages) => key in pages);
+  const isReady = useFinishedPages((pages) => !!pages[key]);
   useEffect(() => {
-    const { [key]: lead, ...others } = useFinishedPages.getState();
+    const lead = useFinishedPages.getState()[key];
     if (!lead || !isFocused || isCovered) return;
-    useFinishedPages.setState(others, true);
+    useFinishedPages.setState({ [key]: null });
     lead();
-  }, [key, isFinished, isFocused, isCovered]);
+  }, [key, isReady, isFocused, isCovered]);
 
   return (lead) => {
     const isSameAccount = whileAccount(getSocialAuthIdentity() ?? '');

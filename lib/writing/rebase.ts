@@ -1,4 +1,5 @@
-const isSame = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other);
+export const isSame = (one: unknown, other: unknown) =>
+  JSON.stringify(one) === JSON.stringify(other);
 
 /**
  * What a rider has changed since `base`, laid over what there is now: whatever was changed elsewhere

@@ -6,7 +6,7 @@ import { createStore } from 'zustand/vanilla';
 import { useSocialAuthEpoch } from '@/lib/account/identity';
 
 import { keepEditors, openEditor, showEditor, type Editor } from './editors';
-import { rebase } from './rebase';
+import { isSame, rebase } from './rebase';
 
 /**
  * The one editor of what the key names, whichever pages show it. It outlives them as long as
@@ -26,7 +26,8 @@ export function useEditor<Kind extends Editor>(key: string, create: () => Kind):
 
 /**
  * `useState` for a form that begins anew with each page that opens it: what was typed is still there
- * when the page had to close for a look at a tab. The name tells the forms of a page apart.
+ * when the page had to close for a look at a tab. The name tells the forms of a page apart. Also tells
+ * whether the rider has changed anything.
  */
 export function useWritten<Value>(name: string, initial: () => Value) {
   const { key } = useRoute();
@@ -35,7 +36,8 @@ export function useWritten<Value>(name: string, initial: () => Value) {
     (next: SetStateAction<Value>) => store.setState(next as Value, true),
     [store],
   );
-  return [useStore(store), write] as const;
+  const written = useStore(store);
+  return [written, write, !isSame(written, store.getInitialState())] as const;
 }
 
 /**
@@ -52,7 +54,7 @@ export function useWrittenOver<Form extends object>(
     const base = current();
     return { form: base, base };
   };
-  const [{ form }, setWritten] = useWritten(name, begin);
+  const [{ form, base: begun }, setWritten] = useWritten(name, begin);
   const renew = useEffectEvent(() =>
     setWritten((written) => {
       const { base } = begin();
@@ -61,7 +63,7 @@ export function useWrittenOver<Form extends object>(
   );
   useEffect(() => renew(), [version]);
   const write = (next: Form) => setWritten((written) => ({ ...written, form: next }));
-  return [form, write] as const;
+  return [form, write, !isSame(form, begun)] as const;
 }
 
 /** For a page whose forms close while it is read anew: what was typed into them stays with the page. */

@@ -33,6 +33,8 @@ export interface CommandControl {
   /** Goes above the buttons that act: why one can't, what runs, what failed, what waits. */
   controls: ReactNode;
   busy: boolean;
+  /** What was written is on its way, or lies on the phone until somebody knows whether it has arrived. */
+  isSent: boolean;
   /** For everything that would change what is being sent. */
   editDisabled: boolean;
   /** For everything that sends. */
@@ -120,11 +122,13 @@ export function useCommand(
   const mayWrite = profileConsent
     ? !profileSubmissionError(safety.state)
     : canUseChat(safety.state);
-  const editDisabled = busy || !!pending || !ready;
+  const isSent = busy || !!pending;
+  const editDisabled = isSent || !ready;
   const Access = profileConsent ? ProfileConsent : ChatSafetyNotice;
   return {
     run,
     busy,
+    isSent,
     editDisabled,
     disabled: editDisabled || !mayWrite,
     setError,

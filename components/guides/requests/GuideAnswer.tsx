@@ -30,8 +30,7 @@ export function GuideAnswer({ name, request, command }: GuideAnswerProps) {
   const form = {
     name,
     version: request.revision,
-    disabled: command.disabled,
-    onError: command.setError,
+    command,
     onSave: (offer: object) => void command.run('offer_save', request.id, offer, request.revision),
   };
   if (program) {

@@ -22,6 +22,7 @@ import { Field } from '../kit/Field';
 import { GuidePage, PageScroll } from '../kit/GuidePage';
 import { TextCard } from '../kit/TextCard';
 import { useCommand } from '../kit/useCommand';
+import { useUnsaved } from '../kit/useUnsaved';
 
 interface NewRequestProps {
   account: string;
@@ -35,7 +36,7 @@ export function NewRequest({ account, guideId, programId }: NewRequestProps) {
   const leadOn = useLeadOn();
   const { data: guide, error, loading, refresh } = useRemote(() => guideDetail(guideId), [guideId]);
   const [requestId] = useWritten('new request', randomUuid);
-  const [draft, setDraft] = useWritten<RequestDraft>('request', () => ({
+  const [draft, setDraft, isWritten] = useWritten<RequestDraft>('request', () => ({
     party: '1',
     rentals: '0',
     dates: [''],
@@ -45,6 +46,7 @@ export function NewRequest({ account, guideId, programId }: NewRequestProps) {
   const command = useCommand(account, `request-new:${guideId}:${programId ?? 'any'}`, (result) =>
     leadOn(() => router.replace(`/guides/request/${result.id}`)),
   );
+  useUnsaved(isWritten, command, 'Неотправленный запрос будет потерян.');
   const program = guide?.programs.find(
     ({ id, published, suspended }) => id === programId && published && !suspended,
   );

@@ -29,6 +29,8 @@ import { TimeField } from '../fields/TimeField';
 import { TimezoneField } from '../fields/TimezoneField';
 import { Field } from '../kit/Field';
 import { TextCard } from '../kit/TextCard';
+import type { CommandControl } from '../kit/useCommand';
+import { useUnsaved } from '../kit/useUnsaved';
 
 interface RequestOfferFormProps {
   /** Of what is written here. */
@@ -40,9 +42,8 @@ interface RequestOfferFormProps {
   area: PickedPlace | null;
   /** The revision of the request. */
   version: number;
-  disabled: boolean;
+  command: CommandControl;
   onSave: (offer: OfferTerms) => void;
-  onError: (text: string) => void;
 }
 
 /** The guide's answer, filled in so far that most only need to send it. */
@@ -52,15 +53,19 @@ export function RequestOfferForm({
   program,
   area,
   version,
-  disabled,
+  command,
   onSave,
-  onError,
 }: RequestOfferFormProps) {
+  const { disabled, setError } = command;
   const terms = requestedTerms(request, program);
   const { party_size: party, rentals } = request.data;
-  const [form, setForm] = useWrittenOver(name, () => offerForm(request, program, area), version, [
-    ['timezone', 'startDate', 'startTime', 'endDate', 'endTime'],
-  ]);
+  const [form, setForm, isChanged] = useWrittenOver(
+    name,
+    () => offerForm(request, program, area),
+    version,
+    [['timezone', 'startDate', 'startTime', 'endDate', 'endTime']],
+  );
+  useUnsaved(isChanged, command, 'Неотправленный ответ будет потерян.');
   const [errors, setErrors] = useState<Errors>({});
   const [isOpen, setOpen] = useState(rentals > 0 || terms.price_from);
   const set = (change: Partial<OfferForm>) => setForm({ ...form, ...change });
@@ -74,7 +79,7 @@ export function RequestOfferForm({
       return;
     }
     setOpen(true);
-    onError('Проверьте отмеченные поля.');
+    setError('Проверьте отмеченные поля.');
   };
   return (
     <TextCard title="Ваш ответ участнику">

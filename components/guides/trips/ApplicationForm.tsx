@@ -10,6 +10,7 @@ import { useWritten } from '@/lib/writing/useEditor';
 import { Field } from '../kit/Field';
 import { TextCard } from '../kit/TextCard';
 import type { CommandControl } from '../kit/useCommand';
+import { useUnsaved } from '../kit/useUnsaved';
 import { Terms } from '../programs/Terms';
 
 interface ApplicationFormProps {
@@ -23,7 +24,7 @@ interface ApplicationFormProps {
 export function ApplicationForm({ trip, command, isOpen, onToggle }: ApplicationFormProps) {
   const { terms, capacity, used, applications } = trip;
   // Who applies again, after an application has ended, begins anew.
-  const [{ party, rentals, note }, write] = useWritten(
+  const [{ party, rentals, note }, write, isWritten] = useWritten(
     `application ${applications.length}`,
     () => ({
       party: '1',
@@ -31,6 +32,7 @@ export function ApplicationForm({ trip, command, isOpen, onToggle }: Application
       note: '',
     }),
   );
+  useUnsaved(isWritten, command, 'Неотправленная заявка будет потеряна.');
   const set = (name: 'party' | 'rentals' | 'note') => (text: string) =>
     write((written) => ({ ...written, [name]: text }));
   const places = bookingPlaces(party, capacity, used);

@@ -29,6 +29,8 @@ import { TimeField } from '../fields/TimeField';
 import { TimezoneField } from '../fields/TimezoneField';
 import { Field } from '../kit/Field';
 import { TextCard } from '../kit/TextCard';
+import type { CommandControl } from '../kit/useCommand';
+import { useUnsaved } from '../kit/useUnsaved';
 
 interface FieldsProps {
   /** Of what is written here. */
@@ -36,8 +38,7 @@ interface FieldsProps {
   programs: readonly GuideProgram[];
   /** The revision of what the form begins with. */
   version?: number;
-  disabled: boolean;
-  onError: (text: string) => void;
+  command: CommandControl;
 }
 
 interface TripProps extends FieldsProps {
@@ -65,12 +66,20 @@ const TOGETHER = [
 
 /** One trip of a route, with its date and places: for a group that forms, or for one company. */
 export function TripFields(props: TripProps | OfferProps) {
-  const { name, programs, disabled, onError, initial, version, offer, locked = false } = props;
-  const [form, setForm] = useWrittenOver(
+  const { name, programs, command, initial, version, offer, locked = false } = props;
+  const { disabled, setError } = command;
+  const [form, setForm, isChanged] = useWrittenOver(
     name,
     () => tripForm(programs, initial, offer),
     version,
     TOGETHER,
+  );
+  useUnsaved(
+    isChanged,
+    command,
+    offer
+      ? 'Неотправленный ответ будет потерян.'
+      : 'Несохранённые изменения поездки будут потеряны.',
   );
   const [errors, setErrors] = useState<Errors>({});
   const part = partOf(form, setForm, errors);
@@ -82,7 +91,7 @@ export function TripFields(props: TripProps | OfferProps) {
   ) => {
     setErrors(found);
     if (input) onSave(input);
-    else onError('Проверьте отмеченные поля формы.');
+    else setError('Проверьте отмеченные поля формы.');
   };
   const submit = () => {
     if (props.offer) save(readTripOffer(form, programs), props.onSave);
@@ -168,7 +177,7 @@ function LockedPlan({ initial }: { initial: SavedTrip }) {
   );
 }
 
-type ProgramChoiceProps = Part & Pick<FieldsProps, 'programs' | 'disabled'>;
+type ProgramChoiceProps = Part & Pick<FieldsProps, 'programs'> & { disabled: boolean };
 
 function ProgramChoice({ form, errors, setForm, programs, disabled }: ProgramChoiceProps) {
   const chosen = programs.find(({ id }) => id === form.program);
