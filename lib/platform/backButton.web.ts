@@ -81,7 +81,8 @@ function markEntries(): void {
     }
     look();
   };
-  history.go = (steps = 0) => go(steps < 0 && marks().overlay ? steps - 1 : steps);
+  // The step back from the entry on top comes by itself once it is on its way.
+  history.go = (steps = 0) => go(steps < 0 && marks().overlay && !isLeaving ? steps - 1 : steps);
   /** The page below the entry on top shows what has become of it meanwhile. */
   const stepOff = () => {
     const { depth, below } = marks();
@@ -110,6 +111,9 @@ function markEntries(): void {
         else if (close) close();
         // Nothing lies there any more: the rider wants to leave the page itself.
         else go(-1);
+      } else {
+        // The browser has taken two steps at once.
+        isLeaving = false;
       }
       look();
     },
