@@ -8,6 +8,8 @@ import { saveCachedSessionHistory } from '@/lib/db/historyCache';
 import { getLocalSession } from '@/lib/db/sessions';
 import { randomUuid } from '@/lib/platform/crypto';
 import { useAuthStore } from '@/lib/signIn/authStore';
+import { passTime } from '@/test/platform/clock';
+import { setNetwork } from '@/test/platform/network';
 import { finishedRide } from '@/test/rides';
 import { pointAt } from '@/test/trackPoints';
 
@@ -87,6 +89,17 @@ it('tells an empty history from an unknown one', async () => {
   render(<HistoryScreen />);
   await screen.findByText('Завершённых поездок пока нет.');
   expect(screen.queryByText(FAILURE)).toBeNull();
+});
+
+it('is read again when the network is back, and soon after that if it fails once more', async () => {
+  render(<HistoryScreen />);
+  await screen.findByText(FAILURE);
+  setNetwork('offline');
+  for (const happen of [() => setNetwork('online'), () => passTime(2000)]) {
+    act(happen);
+    expect(screen.queryByText(FAILURE)).toBeNull();
+    await screen.findByText(FAILURE);
+  }
 });
 
 it('shows no rides to the next account', async () => {

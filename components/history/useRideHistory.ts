@@ -34,6 +34,8 @@ export function useRideHistory(): RideHistory {
   /** The latest load is the only one that counts. */
   const latest = useRef(0);
   const limit = useRef(SESSION_HISTORY_PAGE_SIZE);
+  /** The server's rides could not be had. */
+  const isIncomplete = useRef(false);
 
   const load = useCallback(
     async (nextLimit: number) => {
@@ -52,6 +54,7 @@ export function useRideHistory(): RideHistory {
       };
       setLoading(nextLimit > limit.current ? 'more' : 'again');
       setFailed(false);
+      isIncomplete.current = false;
       try {
         const page = await getMergedSessionHistory(
           identity,
@@ -63,9 +66,12 @@ export function useRideHistory(): RideHistory {
         );
         if (!isCurrent()) return;
         limit.current = nextLimit;
+        isIncomplete.current = page.offline;
         setShown((before) => ({ ownerId: identity, ...keepRides(before, page) }));
       } catch {
-        if (isCurrent()) setFailed(true);
+        if (!isCurrent()) return;
+        isIncomplete.current = true;
+        setFailed(true);
       } finally {
         if (isLatest()) setLoading(null);
       }
@@ -78,7 +84,10 @@ export function useRideHistory(): RideHistory {
       setShown(null);
       limit.current = SESSION_HISTORY_PAGE_SIZE;
       void load(limit.current);
-      const stopListening = subscribeNetworkReturn(() => void load(limit.current));
+      const stopListening = subscribeNetworkReturn(
+        () => void load(limit.current),
+        () => isIncomplete.current,
+      );
       return () => {
         stopListening();
         latest.current += 1;

@@ -80,7 +80,7 @@ function Inbox({ accountId }: { accountId: string }) {
     if (isGarageOwn) void useGarageStore.getState().refresh();
   }, [isGarageOwn, load]);
 
-  const { reset, stop } = inbox;
+  const { hasFailed, reset, stop } = inbox;
   const { reset: resetOpenings, release } = openings;
   useFocusEffect(
     useCallback(() => {
@@ -96,13 +96,13 @@ function Inbox({ accountId }: { accountId: string }) {
         subscribeAppActivity((activity) => {
           if (activity === 'active') refresh();
         }),
-        subscribeNetworkReturn(refresh),
+        subscribeNetworkReturn(refresh, () => hasFailed.current),
         stop,
       ];
       return () => {
         for (const end of stops) end();
       };
-    }, [refresh, reset, stop]),
+    }, [refresh, hasFailed, reset, stop]),
   );
 
   const isKnown = garage.isOwn && !garage.isLoading;

@@ -34,6 +34,8 @@ export function useInbox(accountId: string | null) {
   const [loading, setLoading] = useState(false);
   const [error, setError] = useState<string | null>(null);
   const current = useRef<Load | null>(null);
+  /** The list itself, unlike what an entry leads to. */
+  const hasFailed = useRef(false);
 
   const load = useCallback((): Promise<void> => {
     if (!accountId || getSocialAuthIdentity() !== accountId) return Promise.resolve();
@@ -55,12 +57,14 @@ export function useInbox(accountId: string | null) {
       } catch {
         // Without its pictures the list is there all the same.
         if (!isCurrent() || isPublished) return;
+        hasFailed.current = true;
         setError('Не удалось загрузить уведомления. Потяните вниз, чтобы повторить.');
         setLoading(false);
       }
     };
     setLoading(true);
     setError(null);
+    hasFailed.current = false;
     const started: Load = {
       request,
       done: read().finally(() => {
@@ -93,5 +97,6 @@ export function useInbox(accountId: string | null) {
 
   const isOwn = inbox?.epoch === getSocialAuthEpoch();
   const entries = isOwn ? inbox.entries.filter((entry) => entry.recipient_id === accountId) : [];
-  return { entries, isLoaded: isOwn, loading, error, fail: setError, load, stop, reset, showRead };
+  const fail = setError;
+  return { entries, isLoaded: isOwn, loading, error, fail, hasFailed, load, stop, reset, showRead };
 }

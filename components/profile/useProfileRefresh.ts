@@ -24,7 +24,7 @@ export function useProfileRefresh(
   useEffect(() => {
     if (!isSeen) return undefined;
     void page.refresh();
-    return subscribeNetworkReturn(() => void page.restart());
+    return subscribeNetworkReturn(() => void page.restart(), page.hasFailed);
   }, [page, isSeen, today]);
   useEffect(() => subscribeSessionDeletions(() => void page.restart()), [page]);
   useEffect(() => page.stop, [page]);

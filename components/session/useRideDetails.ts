@@ -28,12 +28,12 @@ export function useRideDetails(rideId: string | undefined): {
   /** Unlike an attempt of the rider's, a read for the network's return leaves the page as it is. */
   const [returns, setReturns] = useState(0);
   const key = `${owner ?? ''}:${rideId ?? ''}:${attempt}`;
-  const [ended, setEnded] = useState<{ key: string; details: RideDetails }>();
+  const [ended, setEnded] = useState<{ key: string; returns: number; details: RideDetails }>();
 
   useEffect(() => {
     let isReplaced = false;
     void readRide(owner, rideId).then((details) => {
-      if (!isReplaced) setEnded({ key, details });
+      if (!isReplaced) setEnded({ key, returns, details });
     });
     return () => {
       isReplaced = true;
@@ -44,7 +44,7 @@ export function useRideDetails(rideId: string | undefined): {
   const isOffline =
     details.status === 'failed' ||
     (details.status === 'loaded' && (details.source === 'cache' || isTrackAway(details)));
-  useRetryOnline(isOffline, () => setReturns(returns + 1));
+  useRetryOnline(isOffline && ended?.returns === returns, () => setReturns(returns + 1));
   return { details, retry: () => setAttempt(attempt + 1) };
 }
 

@@ -132,6 +132,21 @@ it('reads again what is missing when the network is back', async () => {
   expect(asked.map(({ signal }) => signal.aborted)).toEqual([true, false, true, false]);
 });
 
+it('reads again what fails on the line that is back, unless that is a refusal', async () => {
+  const { asked, after, shown } = await open();
+  await after(() => setNetwork('offline'));
+  await after(() => setNetwork('online'));
+  await after(() => asked[1]!.fail(FAILURE));
+  await after(() => passTime(2000));
+  expect(shown()).toMatchObject({ error: FAILURE, isLoading: false });
+  // A slow answer isn't asked for twice.
+  await after(() => passTime(3000));
+  expect(asked).toHaveLength(3);
+  await after(() => asked[2]!.fail(Object.assign(new Error('forbidden'), { code: 'P0001' })));
+  await after(() => passTime(5000));
+  expect(asked).toHaveLength(3);
+});
+
 it('reads at its interval, one at a time, and only while the rider looks', async () => {
   const { asked, after, shown, focus } = await open({ everyMs: 30_000 });
   await after(() => asked[0]!.answer('one'));

@@ -8,6 +8,8 @@ import { subscribeNetworkReturn } from '@/lib/platform/networkReturn';
 import { useIsSeen } from '@/lib/platform/useIsSeen';
 import { useReopening } from '@/lib/platform/useReopening';
 
+import { isRefusedForGood } from './refusals';
+
 /** A promise, or a request that is shared with others: see `createScopedQueryCache`. */
 type Answer<Data> = PromiseLike<Data> | PatientQuery<Data>;
 
@@ -94,6 +96,7 @@ export function useQuery<Data>(
     }),
   );
   const isAnswered = useEffectEvent(() => data !== undefined && !error && !isReloading);
+  const mayHelpToRepeat = useEffectEvent(() => !!error && !isRefusedForGood(error));
   const running = useRef<Reader & { scope: string }>(null);
   /** A command may answer when the screen has long gone on to another key. */
   const ownReader = () => (running.current?.scope === scope ? running.current : null);
@@ -108,9 +111,12 @@ export function useQuery<Data>(
     if (!once || !isAnswered()) void read(false);
 
     const stops = [
-      subscribeNetworkReturn(() => {
-        if (isReading() || !isAnswered()) void read(true);
-      }),
+      subscribeNetworkReturn(
+        () => {
+          if (isReading() || !isAnswered()) void read(true);
+        },
+        () => !isReading() && mayHelpToRepeat(),
+      ),
       everyMs ? every(everyMs, () => void read(false)) : () => {},
     ];
     return () => {

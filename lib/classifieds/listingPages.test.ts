@@ -65,11 +65,15 @@ test('goes on after a page that didn’t come, and shows each listing once', asy
 });
 
 test('a list that didn’t come is there once the network is back', async () => {
-  backend.trouble.add('offline', 1, 'classifieds_page');
+  // Also when the first request after that fails as well.
+  backend.trouble.add('offline', 2, 'classifieds_page');
   setNetwork('offline');
   const { shown } = open({ sellerId: igor.id });
   await eventually(() => expect(shown()).toMatchObject({ items: [], failed: true }));
   setNetwork('online');
+  expect(shown().failed).toBe(false);
+  await eventually(() => expect(shown().failed).toBe(true));
+  passTime(2000);
   await eventually(() => expect(shown()).toMatchObject({ failed: false, hasMore: true }));
 
   // A line that comes and goes takes nothing from a list that is there.

@@ -174,10 +174,13 @@ export function createListingPages(owner: string, query: ListingQuery, cacheable
         if (activity === 'active') void loadFirst();
         else reset();
       });
-      const stopListening = subscribeNetworkReturn(() => {
-        if (getState().moreFailed) void loadFurther();
-        else if (!isAnswered) update();
-      });
+      const stopListening = subscribeNetworkReturn(
+        () => {
+          if (getState().moreFailed) void loadFurther();
+          else if (!isAnswered) update();
+        },
+        () => getState().failed || getState().moreFailed,
+      );
       return () => {
         isOpen = false;
         leftAt = wallTime();

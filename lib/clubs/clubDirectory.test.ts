@@ -75,10 +75,14 @@ test('the page that failed comes by itself once the network is back', async () =
   const { store, loadMore, shows } = openDirectory();
   await shows(30, true);
   setNetwork('offline');
-  backend.trouble.add('offline', 1, 'club_directory');
+  // The first request after that may fail as well.
+  backend.trouble.add('offline', 2, 'club_directory');
   loadMore();
   await eventually(() => expect(store.getState().error?.mode).toBe('more'));
   setNetwork('online');
+  expect(store.getState().error).toBeNull();
+  await eventually(() => expect(store.getState().error?.mode).toBe('more'));
+  passTime(2000);
   await shows(60, true);
 
   // Or hangs.

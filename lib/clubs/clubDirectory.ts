@@ -108,11 +108,14 @@ export function createClubDirectory(ownerId: string, loadPage: LoadClubPage) {
         every(REFRESH_MS, () => {
           if (!getState().error) void load('refresh');
         }),
-        subscribeNetworkReturn(() => {
-          stop();
-          const { error, loading } = getState();
-          void load(error?.mode ?? loading ?? 'refresh');
-        }),
+        subscribeNetworkReturn(
+          () => {
+            stop();
+            const { error, loading } = getState();
+            void load(error?.mode ?? loading ?? 'refresh');
+          },
+          () => !!getState().error,
+        ),
         stop,
       ];
       return () => {

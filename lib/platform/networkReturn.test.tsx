@@ -57,6 +57,36 @@ it('leaves a phone in a pocket alone', () => {
   stop();
 });
 
+it('tries a few times more what fails on the line that is back, for whoever is there to see it', () => {
+  let hasFailed = true;
+  const read = jest.fn();
+  const stop = subscribeNetworkReturn(read, () => hasFailed);
+  const readsWithin = (ms: number) => {
+    read.mockClear();
+    passTime(ms);
+    return read.mock.calls.length;
+  };
+  flicker();
+  const readLater = jest.fn();
+  const close = subscribeNetworkReturn(readLater, () => true);
+  expect(readsWithin(2000)).toBe(1);
+  expect(readLater).toHaveBeenCalledTimes(1);
+  close();
+  expect(readsWithin(8000)).toBe(2);
+  expect(readsWithin(600_000)).toBe(0);
+  expect(readLater).toHaveBeenCalledTimes(1);
+
+  flicker();
+  hasFailed = false;
+  expect(readsWithin(2000)).toBe(0);
+  hasFailed = true;
+  setAppActivity('background');
+  expect(readsWithin(3000)).toBe(0);
+  setAppActivity('active');
+  stop();
+  expect(readsWithin(60_000)).toBe(0);
+});
+
 it('tries once more what hung when the network came back, and failed after that', () => {
   const retry = jest.fn();
   const { rerender } = renderHook(
@@ -71,7 +101,9 @@ it('tries once more what hung when the network came back, and failed after that'
   rerender({ hasFailed: false });
   rerender({ hasFailed: true });
   expect(retry).toHaveBeenCalledTimes(1);
+  rerender({ hasFailed: false });
   act(() => passTime(10_000));
+  rerender({ hasFailed: true });
   act(flicker);
   expect(retry).toHaveBeenCalledTimes(2);
 });

@@ -72,6 +72,10 @@ it('warns of a silent server once it has not answered, not while it is being ask
   backend.trouble.add('offline', Infinity);
   await page.refresh();
   expect(offline()).toEqual([false, false, true]);
+  expect(page.hasFailed()).toBe(true);
+  const load = page.refresh();
+  expect(page.hasFailed()).toBe(false);
+  await load;
 });
 
 it('brings the experience that rides have earned since', async () => {

@@ -18,6 +18,8 @@ interface ProfileRefresh {
   refresh(): Promise<void>;
   /** What a running load brings is out of date already: begins a new one. */
   restart(): Promise<void>;
+  /** The last load has left something out; false while another one runs. */
+  hasFailed(): boolean;
   /** Nothing is shown from now on. */
   stop(): void;
 }
@@ -96,6 +98,10 @@ export function createProfileRefresh(
     restart() {
       stop();
       return refresh();
+    },
+    hasFailed() {
+      const { achievementsError, historyError } = useProfileStore.getState();
+      return !running && (!!activity?.offline || achievementsError || historyError);
     },
     stop,
   };

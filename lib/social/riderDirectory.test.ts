@@ -74,9 +74,13 @@ test('reads what is missing once the network is back: the first riders, or furth
     setNetwork('online');
   };
   await settled();
-  backend.trouble.add('offline', 1, 'rider_directory_v2');
+  // The first request after that may fail as well.
+  backend.trouble.add('offline', 2, 'rider_directory_v2');
   directory.refresh();
   await lose(0);
+  expect(shown().error).toBeNull();
+  await eventually(() => expect(shown().error?.offset).toBe(0));
+  passTime(2000);
   await eventually(() => expect(shown()).toMatchObject({ error: null, loading: 'idle' }));
   passTime(10_000);
   backend.trouble.add('offline', 1, 'rider_directory_v2');

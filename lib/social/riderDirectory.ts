@@ -122,7 +122,7 @@ export function createRiderDirectory(ownerId: string) {
     store,
     start() {
       void findRegion();
-      const stopListening = subscribeNetworkReturn(retry);
+      const stopListening = subscribeNetworkReturn(retry, () => !!getState().error);
       return () => {
         stopListening();
         runs += 1;
