@@ -113,12 +113,20 @@ test('a message opens its chat, and an outing that changes its page', async () =
   assert.match(await tapPush(), /\| Марина Ковалёва: Я возьму насос$/);
   await igor.waitForURL(`**/messages/event/${OUTING}`);
 
-  await app.backend.db.query(
-    `select private.notify($1, 'changed', null, jsonb_build_object('event_id', $2::text), 'Выезд', 'Новое время')`,
-    [IGOR, OUTING],
-  );
-  assert.equal(await tapPush(), 'Выезд | Новое время');
-  await igor.waitForURL(`**/event/${OUTING}`);
+  // The second time the page is open, and has just been read.
+  for (const title of ['К озеру', 'К карьеру']) {
+    await app.backend.db.query('update public.social_events set title = $1 where id = $2', [
+      title,
+      OUTING,
+    ]);
+    await app.backend.db.query(
+      `select private.notify($1, 'changed', null, jsonb_build_object('event_id', $2::text), 'Выезд', 'Новое время')`,
+      [IGOR, OUTING],
+    );
+    assert.equal(await tapPush(), 'Выезд | Новое время');
+    await igor.waitForURL(`**/event/${OUTING}`);
+    await igor.getByText(title).last().waitFor({ timeout: 10_000 });
+  }
 });
 
 test('a cry for help shows who needs it', async () => {

@@ -1,10 +1,12 @@
-import { useRouter, useSegments } from 'expo-router';
+import { useSegments } from 'expo-router';
 import { useEffect, useRef } from 'react';
 
 import { useAuthStore } from '@/lib/signIn/authStore';
 import { getSocialAuthIdentity, useSocialAuthIdentity } from '@/lib/account/identity';
 import { PHONE_AUTH_REQUIRED } from '@/lib/config/settings';
+import { expireEventCard } from '@/lib/events/eventCards';
 import { acknowledgePendingEventId } from '@/lib/events/pendingEvent';
+import { openInPlace } from '@/lib/platform/navigation';
 import { useSessionStore } from '@/lib/stores/sessionStore';
 
 import { decideRoute } from './routingRules';
@@ -12,7 +14,6 @@ import { usePendingEvent } from './usePendingEvent';
 
 /** Replaces the current screen whenever the rider must see another one first. */
 export function useProtectedRoute(): void {
-  const router = useRouter();
   const segments: readonly string[] = useSegments();
   const identity = useSocialAuthIdentity();
   const settled = useAuthStore((state) => state.initialized && !state.loading);
@@ -41,12 +42,12 @@ export function useProtectedRoute(): void {
       // The account may have changed since this render.
       if (getSocialAuthIdentity() !== profile?.id) return;
       openedEvent.current = opensEvent;
+      expireEventCard(opensEvent);
       void acknowledgePendingEventId(opensEvent).catch(() => {});
     } else if (decision.forgetsOpenedEvent) {
       openedEvent.current = null;
     }
-    // It takes the place of the current page, unless it is open below: then that one comes back.
-    if (replaceWith) router.dismissTo(replaceWith);
+    if (replaceWith) openInPlace(replaceWith);
   }, [
     settled,
     hydrated,
@@ -57,6 +58,5 @@ export function useProtectedRoute(): void {
     recording,
     segments,
     pendingEvent,
-    router,
   ]);
 }

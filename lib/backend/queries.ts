@@ -31,6 +31,8 @@ export interface ScopedQueryCache<Value> {
   read(key: string): Value | undefined;
   /** Puts in what is known from elsewhere, unless what is there came after it was asked for. */
   seed(key: string, value: Value, askedAt?: number): void;
+  /** There is something new: whoever loads next asks for it. What is known can be read until then. */
+  expire(key: string): void;
   clear(): void;
 }
 
@@ -132,6 +134,10 @@ export function createScopedQueryCache<Value>(timeToLiveMs: number): ScopedQuery
       if ((entries.get(key)?.savedAt ?? 0) > askedAt) return;
       save(key, value, askedAt);
       prune();
+    },
+    expire(key: string) {
+      const entry = entries.get(key);
+      if (entry) entry.askedAt = -Infinity;
     },
     clear,
   });

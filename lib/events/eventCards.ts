@@ -27,6 +27,11 @@ export function seedEventCards(events: readonly SocialEvent[], askedAt?: number)
   for (const event of events) cards.seed(eventCacheKey(event.id), event, askedAt);
 }
 
+/** For what may bring news of an event. */
+export function expireEventCard(eventId: string): void {
+  cards.expire(eventCacheKey(eventId));
+}
+
 export function loadEventAuthor(authorId: string): PatientQuery<ProfileSummary | null> {
   return authors(eventCacheKey(authorId), (signal) => getEventAuthor(authorId, signal));
 }

@@ -1,5 +1,6 @@
 import type { Href } from 'expo-router';
 
+import { expireEventCard } from '@/lib/events/eventCards';
 import { isEventId } from '@/lib/events/eventUrl';
 import { openUrl } from '@/lib/platform/links';
 import { raceWeekend } from '@/lib/races/raceWeekend';
@@ -116,6 +117,7 @@ function hasTarget(entry: SocialNotification): boolean {
 const screen: Rule = async (entry, opening) => {
   if (!hasTarget(entry)) return;
   if ((await markRead(entry)) && opening.isCurrent()) opening.showRead();
+  if (entry.event_id) expireEventCard(entry.event_id);
   opening.navigate(notificationRoute(entry));
 };
 

@@ -1,7 +1,7 @@
 import { router, Stack, Tabs, useLocalSearchParams } from 'expo-router';
 import { act, renderRouter } from 'expo-router/testing-library';
 
-import { openRoute, useOpenAddress } from './navigation';
+import { openInPlace, openRoute, useOpenAddress } from './navigation';
 import { coverPages } from './openWindows';
 import { useReopening } from './useReopening';
 
@@ -59,6 +59,10 @@ it('opens no page above itself, but tells it of each push that leads there', () 
   ] as const;
   for (const route of routes) act(() => openRoute(route));
   expect(reopened).toEqual(['7']);
+  // Back to the one below, which is the open one from then on.
+  for (let count = 0; count < 2; count += 1) act(() => openInPlace('/messages/8'));
+  expect(reopened).toEqual(['7', '8']);
+  act(() => openRoute(reminder('1')));
   const way = [app.getPathnameWithParams()];
   while (router.canGoBack()) {
     act(() => router.back());

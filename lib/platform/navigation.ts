@@ -34,3 +34,9 @@ export function openRoute(route: Href): void {
   else if (router.canDismiss()) leaveForTab(route);
   else router.navigate(route);
 }
+
+/** Opens a screen in place of the current one, unless it is open below: then that one comes back. */
+export function openInPlace(route: Href): void {
+  if (addressOf(route) === openAddress) reopenPage();
+  router.dismissTo(route);
+}
