@@ -106,6 +106,8 @@ const rows = [
     'types in the browser': () =>
       runPackage('typescript/bin/tsc', ['--noEmit', '-p', 'tsconfig.web.json']),
     lint: () => runPackage('eslint/bin/eslint.js', ['.', '--max-warnings', '0']),
+    'lint of promises': () =>
+      runPackage('eslint/bin/eslint.js', ['.', '-c', 'eslint.promises.config.js']),
     format: () => runPackage('prettier/bin/prettier.cjs', ['.', '--check', '--log-level', 'warn']),
     'native project': nativeProject,
     'real PostgreSQL': realPostgres,

@@ -20,7 +20,7 @@ export function useHistoryEventLinks(sessions: readonly HistoryEntry[]): Links {
     if (!identity || sessions.length === 0) return;
     const account = captureAccount(identity);
     let isLatest = true;
-    listEventLinks(identity)
+    void listEventLinks(identity)
       // The list shows its rides without them then.
       .catch(() => NO_LINKS)
       .then((links) => {

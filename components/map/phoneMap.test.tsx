@@ -64,7 +64,9 @@ test('hands the camera over as the map reports it', () => {
     gestures: { isGestureActive: false },
   };
   const map = layOutMap();
-  act(() => map.props.onMapChange({ nativeEvent: { type: 'MapIdle', payload: state } }));
+  act(() => {
+    map.props.onMapChange({ nativeEvent: { type: 'MapIdle', payload: state } });
+  });
   expect(onMapIdle).toHaveBeenCalledWith(state);
 });
 
@@ -76,7 +78,9 @@ test('tells of a style that does not come, which the SDK keeps to itself', async
   const { rerender } = render(map('mapbox://styles/stored'));
   const view = layOutMap();
   await act(async () => {});
-  act(() => view.props.onMapChange({ nativeEvent: { type: 'DidFinishLoadingStyle' } }));
+  act(() => {
+    view.props.onMapChange({ nativeEvent: { type: 'DidFinishLoadingStyle' } });
+  });
   passTime(60_000);
   expect(onMapLoadingError).not.toHaveBeenCalled();
 

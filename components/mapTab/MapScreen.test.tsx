@@ -78,7 +78,9 @@ it('shows the place that another screen asked for, once the map is there', async
   render(<MapScreen />);
   const map = layOutMap();
   expect(screen.queryByText('Мотодом')).toBeNull();
-  act(() => map.props.onMapChange({ nativeEvent: { type: 'DidFinishLoadingMap', payload: {} } }));
+  act(() => {
+    map.props.onMapChange({ nativeEvent: { type: 'DidFinishLoadingMap', payload: {} } });
+  });
   act(() => passTime(0));
   await screen.findByText('Мотодом');
   expect(usePlacesStore.getState().flyToPlaceId).toBeNull();

@@ -61,7 +61,9 @@ it('takes only a region that can be stored in the chosen detail', async () => {
   expect(screen.getByRole('radio', { name: 'Рельеф' })).toBeChecked();
   const map = layOutMap();
   const tell = (type: string, payload: object = {}) =>
-    act(() => map.props.onMapChange({ nativeEvent: { type, payload } }));
+    act(() => {
+      map.props.onMapChange({ nativeEvent: { type, payload } });
+    });
   const rest = (bounds: MapBounds) =>
     tell('MapIdle', {
       properties: { center: [37.65, 55.8], bounds, zoom: 10, heading: 0, pitch: 0 },

@@ -79,6 +79,8 @@ test('a poster that comes too late stays hidden', () => {
   expect(screen.getByText('Загрузка афиши…')).toBeOnTheScreen();
   act(() => passTime(15_000));
   expect(screen.getByText('Анонс гонки')).toBeOnTheScreen();
-  act(() => onLoad());
+  act(() => {
+    onLoad();
+  });
   expect(screen.getByText('Анонс гонки')).toBeOnTheScreen();
 });

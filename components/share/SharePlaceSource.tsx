@@ -29,7 +29,7 @@ export function SharePlaceSource({ points, isCurrent, onResult }: SharePlaceSour
   useEffect(() => {
     let isMounted = true;
     const isWanted = () => isMounted && isAwaited();
-    openCityDatabase()
+    void openCityDatabase()
       .then((database) => resolveSharePlace(database, points, isWanted))
       .catch(() => '')
       .then((place) => {

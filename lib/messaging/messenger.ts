@@ -101,7 +101,7 @@ export function setMessengerAccount(accountId: string | null): void {
   stopFlushing();
   stopFlushing = () => {};
   if (accountId) {
-    startImport(accountId);
+    void startImport(accountId);
     const flushInFront = () => {
       if (getAppActivity() === 'active') void flushMessenger();
     };
