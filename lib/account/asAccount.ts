@@ -7,6 +7,8 @@ import { captureAccount, type AccountGuard } from './accountGuard';
 
 const REQUEST_TIMEOUT_MS = 20_000;
 
+const cancelled = () => abortError('Загрузка отменена.');
+
 export interface RequestOptions {
   /** The account that this is for; otherwise the current one. */
   owner?: string;
@@ -43,7 +45,7 @@ export async function asAccount<Result>(
   { owner, signal, timeoutMs = REQUEST_TIMEOUT_MS, refusal, evenLate }: RequestOptions = {},
 ): Promise<Result> {
   const account = captureAccount(owner, refusal);
-  if (signal?.aborted) throw abortError();
+  if (signal?.aborted) throw cancelled();
 
   const late = () => new Error('request_timeout');
   const run = startLimited(timeoutMs, late, async (ended) => {
@@ -53,7 +55,7 @@ export async function asAccount<Result>(
     (request as unknown as { abortSignal(by: AbortSignal): void }).abortSignal(ended);
     return request;
   });
-  const abort = () => run.stop(abortError());
+  const abort = () => run.stop(cancelled());
   signal?.addEventListener('abort', abort);
   const { data, error, count, status } = await run.promise
     .catch((failure: unknown) => ({ data: null, error: failure, count: null, status: undefined }))

@@ -100,11 +100,10 @@ describe('a silent server', () => {
     const read = asAccount(row, keep, { signal: caller.signal });
     await untilSent();
     caller.abort();
-    await expect(read).rejects.toMatchObject({ name: 'AbortError' });
+    const givenUp = { name: 'AbortError', message: 'Загрузка отменена.' };
+    await expect(read).rejects.toMatchObject(givenUp);
     expect(sent[0]!.aborted).toBe(true);
-    await expect(asAccount(row, keep, { signal: caller.signal })).rejects.toMatchObject({
-      name: 'AbortError',
-    });
+    await expect(asAccount(row, keep, { signal: caller.signal })).rejects.toMatchObject(givenUp);
     expect(sent).toHaveLength(1);
   });
 });

@@ -3,8 +3,8 @@ import { withinTime } from '@/lib/platform/timeLimit';
 const TIMEOUT_MS = 10_000;
 
 /** What giving up looks like everywhere: the phone's `fetch` itself reports it as a lost network. */
-export function abortError(): Error {
-  const error = new Error('Request aborted');
+export function abortError(message = 'Request aborted'): Error {
+  const error = new Error(message);
   error.name = 'AbortError';
   return error;
 }
