@@ -67,6 +67,23 @@ test('an answer is worth nothing once the account has changed, also when it is b
   );
 });
 
+test('nor is one that was under way meanwhile, whatever the server said', async () => {
+  const parse = jest.fn(keep);
+  const ask = globalThis.fetch;
+  const sent = jest.spyOn(globalThis, 'fetch').mockImplementation(async (...request) => {
+    const answer = await ask(...request);
+    setSocialAuthIdentity(olga.id);
+    setSocialAuthIdentity(misha.id);
+    return answer;
+  });
+  await expect(callBackend('chat_get_state', {}, parse)).rejects.toThrow(ACCOUNT_CHANGED);
+  await expect(audience('nobody knows', misha.id)).rejects.toThrow(ACCOUNT_CHANGED);
+  expect(parse).not.toHaveBeenCalled();
+  await callBackend('chat_get_state', {}, parse, { evenLate: true });
+  expect(parse).toHaveBeenCalled();
+  sent.mockRestore();
+});
+
 describe('a silent server', () => {
   /** The signals of the requests that nobody answers. */
   const sent: AbortSignal[] = [];

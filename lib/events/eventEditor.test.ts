@@ -1,3 +1,4 @@
+import { secureStore } from '@/lib/platform/secureStore';
 import { startTestBackend, type TestBackend, type TestRider } from '@/test/backend';
 import { resetDevice } from '@/test/device';
 import { eventually } from '@/test/eventually';
@@ -152,4 +153,14 @@ test('another day is a correction right after the loss; later the author has to 
   }
   await reopened.submit();
   expect(await titles()).toEqual(['Болота', 'Озеро', 'Пески']);
+});
+
+test('nothing is published for a rider who signs in meanwhile', async () => {
+  const form = await open();
+  form.change({ ...SANDS, ...IN_JUNE }, []);
+  const misha = await backend.createRider('Миша');
+  jest.spyOn(secureStore, 'setItem').mockImplementationOnce(() => signIn(misha));
+  await form.submit();
+  const events = misha.client.from('social_events').select('id').eq('author_id', misha.id);
+  expect((await events).data).toEqual([]);
 });
