@@ -38,6 +38,10 @@ export function draftFields(form: RiderForm): DraftFields {
   return Object.fromEntries(names.map((field) => [field, form[field]])) as DraftFields;
 }
 
+export function profileDraft(token: string, form: RiderForm, links: SocialLink[]): ProfileDraft {
+  return { token, fields: draftFields(form), links };
+}
+
 const isText = (value: unknown): value is string => typeof value === 'string';
 const isTextOrNull = (value: unknown) => value === null || isText(value);
 

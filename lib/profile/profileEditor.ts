@@ -18,6 +18,7 @@ import { createGarageActions } from './garageActions';
 import {
   clearProfileDraft,
   draftFields,
+  profileDraft,
   readProfileDraft,
   writeProfileDraft,
   type DraftFields,
@@ -199,7 +200,7 @@ export function createProfileEditor(owner: string) {
   async function keepDraft(): Promise<boolean> {
     const { form, links } = getState();
     if (!form) return false;
-    const draft = { token: token(), fields: draftFields(form), links, ...(base && { base }) };
+    const draft = { ...profileDraft(token(), form, links), ...(base && { base }) };
     const kept = await writeProfileDraft(owner, draft).then(
       () => true,
       () => false,
