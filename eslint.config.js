@@ -42,6 +42,7 @@ const takesTime = {
   filterEvents: 3,
   filterRaces: 3,
   finishLocalSession: 3,
+  formatEventPeriod: 4,
   getMaintenanceItems: 2,
   groupMemberStatus: 5,
   hasMemberPosition: 2,

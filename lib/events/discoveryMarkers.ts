@@ -2,7 +2,6 @@ import type { MapItem } from '@/lib/map/mapItems';
 import { DISCIPLINES } from '@/lib/profile/riderLabels';
 import { disciplineLabel, raceDateLabel } from '@/lib/races/raceLabels';
 import { isRaceHttpsUrl } from '@/lib/races/raceLinks';
-import { serverTime } from '@/lib/time/serverTime';
 
 import type { DiscoveryItem } from './discoveryItem';
 import type { SocialEvent } from './event';
@@ -12,7 +11,7 @@ import { DEFAULT_TIMEZONE } from './eventZone';
 /** When it takes place, in the zone of the event. */
 function eventTimeLabel({ kind, starts_at, duration_minutes, timezone }: SocialEvent): string {
   if (kind === 'ride') {
-    return formatEventPeriod(starts_at, duration_minutes, timezone, serverTime());
+    return formatEventPeriod(starts_at, duration_minutes, timezone);
   }
   return new Date(starts_at).toLocaleString('ru-RU', {
     timeZone: timezone ?? DEFAULT_TIMEZONE,

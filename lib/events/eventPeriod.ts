@@ -1,3 +1,5 @@
+import { serverTime } from '@/lib/time/serverTime';
+
 import { DEFAULT_TIMEZONE, eventInstant, eventLocalParts } from './eventZone';
 
 /** The local days, YYYY-MM-DD, of an event's start and of its planned end. */
@@ -26,8 +28,8 @@ export function eventDateRange(
 export function formatEventPeriod(
   startsAt: string,
   minutes: number,
-  zone: string | null | undefined,
-  now: number,
+  zone?: string | null,
+  now = serverTime(),
 ): string {
   const endsAt = plannedEnd(startsAt, minutes);
   const start = eventLocalParts(startsAt, zone);

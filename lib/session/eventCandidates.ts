@@ -9,7 +9,6 @@ import { eventEndTime, isDayRide } from '@/lib/events/eventTiming';
 import { eventLocalParts } from '@/lib/events/eventZone';
 import type { Race } from '@/lib/races/race';
 import { RACES } from '@/lib/races/raceCatalog';
-import { serverTime } from '@/lib/time/serverTime';
 
 /** An event or race that a finished ride may have been part of. */
 export interface EventCandidate extends EventTarget {
@@ -78,7 +77,7 @@ function fromEvent(event: SocialEvent, isGoing: boolean): EventCandidate {
     city,
     cancelled: event.status === 'cancelled',
     timezone,
-    periodLabel: isOuting ? formatEventPeriod(date, minutes, timezone, serverTime()) : undefined,
+    periodLabel: isOuting ? formatEventPeriod(date, minutes, timezone) : undefined,
     mine: isGoing || event.author_id === getSocialAuthIdentity(),
   };
 }

@@ -3,6 +3,7 @@ import { buildDiscoveryItems } from '@/lib/events/discovery';
 import { defaultDiscoveryFilters } from '@/lib/events/discoveryFilters';
 import { eventFieldErrors, validateEventInput } from '@/lib/events/eventInput';
 import { filterEvents } from '@/lib/events/eventList';
+import { formatEventPeriod } from '@/lib/events/eventPeriod';
 import {
   eventEditingEnded,
   eventHasEnded,
@@ -120,6 +121,7 @@ test.each<[string, (now?: number) => unknown]>([
   ['eventFieldErrors', (now) => eventFieldErrors(input, now)],
   ['validateEventInput', (now) => tryTo(() => validateEventInput(input, now))],
   ['filterRaces', (now) => filterRaces(races, {}, now ? localDate(now) : undefined)],
+  ['formatEventPeriod', (now) => formatEventPeriod(SOON, 120, null, now)],
   ['getMaintenanceItems', (now) => getMaintenanceItems(projectGarage(log, motorcycle), now)],
   ['groupMemberStatus', (now) => groupMemberStatus(member, false, true, false, now)],
   ['hasMemberPosition', (now) => hasMemberPosition(member, now)],

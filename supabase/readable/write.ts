@@ -37,5 +37,5 @@ export function only<Row extends { id: string }>(rows: readonly Row[], id = ID):
 /** How pages write the times of an event. */
 export const timesOf = (event: SocialEvent) => [
   eventDateRange(event.starts_at, event.duration_minutes, event.timezone),
-  formatEventPeriod(event.starts_at, event.duration_minutes, event.timezone, Date.now()),
+  formatEventPeriod(event.starts_at, event.duration_minutes, event.timezone),
 ];
