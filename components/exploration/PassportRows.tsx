@@ -22,7 +22,7 @@ export function PlaceRow({ place, isVisited, isPicked, onPress }: PlaceRowProps)
     <Tap
       accessibilityLabel={`Показать на карте: ${place.name}`}
       accessibilityState={{ selected: isPicked }}
-      aria-selected={isPicked}
+      aria-pressed={isPicked}
       onPress={onPress}
       style={[sheet.row, isPicked && sheet.picked]}
     >
