@@ -75,6 +75,8 @@ test('the other one finds, saves and asks, and both see that it is sold', async 
   await press(buyer, 'Показать результаты');
   await press(buyer, /^KTM 300 EXC/);
   await buyer.getByText('Фото 1 из 5').waitFor();
+  // A screen reader reads the address of such a picture.
+  assert.equal(await buyer.locator('img:not([alt])').count(), 0);
   await press(buyer, 'Открыть фото 1 на весь экран');
   for (const position of [2, 3]) {
     await buyer.getByRole('button', { name: 'Следующее фото' }).last().click();

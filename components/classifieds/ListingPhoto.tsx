@@ -5,26 +5,17 @@ import { StyleSheet } from 'react-native';
 import { useFileAddress } from '@/components/ui/useFileAddress';
 import { photoKey } from '@/lib/classifieds/listing';
 
-interface ListingPhotoProps {
-  photo: string;
-  accessibilityLabel?: string;
+/** Fills its frame with a photo, wherever it is. The frame has its size before, and its name. */
+export function ListingPhoto({ photo }: { photo: string }) {
+  return photo.startsWith('file:') ? <LocalPhoto photo={photo} /> : <Picture uri={photo} />;
 }
 
-/** Fills its frame with a photo, wherever it is. The frame has its size before. */
-export function ListingPhoto({ photo, ...props }: ListingPhotoProps) {
-  return photo.startsWith('file:') ? (
-    <LocalPhoto photo={photo} {...props} />
-  ) : (
-    <Picture uri={photo} {...props} />
-  );
-}
-
-function LocalPhoto({ photo, ...props }: ListingPhotoProps) {
+function LocalPhoto({ photo }: { photo: string }) {
   const address = useFileAddress(photo);
-  return address ? <Picture uri={address} {...props} /> : null;
+  return address ? <Picture uri={address} /> : null;
 }
 
-function Picture({ uri, accessibilityLabel }: { uri: string; accessibilityLabel?: string }) {
+function Picture({ uri }: { uri: string }) {
   const [link, setLink] = useState(uri);
   const [hasFailed, setFailed] = useState(false);
   const key = photoKey(uri);
@@ -40,7 +31,7 @@ function Picture({ uri, accessibilityLabel }: { uri: string; accessibilityLabel?
       onError={() => setFailed(true)}
       contentFit="cover"
       transition={150}
-      accessibilityLabel={accessibilityLabel}
+      accessibilityLabel=""
       style={StyleSheet.absoluteFill}
     />
   );

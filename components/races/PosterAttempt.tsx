@@ -47,9 +47,7 @@ export function PosterAttempt({ race, variant, onExpand }: PosterAttemptProps) {
           transition={null}
           allowDownscaling={variant !== 'fullscreen'}
           accessible={variant === 'fullscreen'}
-          accessibilityLabel={
-            variant === 'fullscreen' ? poster.caption || `Афиша: ${title}` : undefined
-          }
+          accessibilityLabel={variant === 'fullscreen' ? poster.caption || `Афиша: ${title}` : ''}
           onLoad={() => settle('loaded')}
           onError={() => settle('error')}
           style={[StyleSheet.absoluteFill, state === 'loading' && sheet.hidden]}

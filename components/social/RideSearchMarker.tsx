@@ -54,6 +54,7 @@ export function RideSearchMarker({ item, onPress }: RideSearchMarkerProps) {
           {posterUrl && posterUrl !== failedUrl ? (
             <Image
               source={posterUrl}
+              accessibilityLabel=""
               onError={() => setFailedUrl(posterUrl)}
               style={sheet.picture}
             />

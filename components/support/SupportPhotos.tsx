@@ -60,6 +60,7 @@ export function ProtectedPhoto({
           source={source}
           cachePolicy="none"
           contentFit="contain"
+          accessibilityLabel=""
           onError={() => setSource('failed')}
           style={StyleSheet.absoluteFill}
         />
@@ -77,6 +78,7 @@ export function StagedPhoto({ uri, small = false }: { uri: string; small?: boole
         <Image
           source={address}
           contentFit={small ? 'cover' : 'contain'}
+          accessibilityLabel={small ? '' : 'Фото из переписки с поддержкой'}
           style={StyleSheet.absoluteFill}
         />
       ) : null}

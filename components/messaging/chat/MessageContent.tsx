@@ -81,7 +81,12 @@ function QueuedPhoto({ uri }: { uri: string }) {
   const address = useFileAddress(uri);
   return (
     <View style={media.photo}>
-      <Image source={address} contentFit="cover" style={StyleSheet.absoluteFill} />
+      <Image
+        source={address}
+        contentFit="cover"
+        accessibilityLabel="Фото из переписки"
+        style={StyleSheet.absoluteFill}
+      />
     </View>
   );
 }

@@ -38,7 +38,14 @@ export function AttachedFiles({ files }: { files: readonly MediaFile[] }) {
 
 function Thumbnail({ uri }: { uri: string }) {
   const address = useFileAddress(uri);
-  return <Image source={address} contentFit="cover" style={StyleSheet.absoluteFill} />;
+  return (
+    <Image
+      source={address}
+      contentFit="cover"
+      accessibilityLabel=""
+      style={StyleSheet.absoluteFill}
+    />
+  );
 }
 
 const sheet = StyleSheet.create({

@@ -32,6 +32,7 @@ export function PhotoAttachment({ attachment }: { attachment: MessageAttachment 
             contentFit="cover"
             cachePolicy="memory"
             transition={120}
+            accessibilityLabel=""
             onError={fail}
             style={StyleSheet.absoluteFill}
           />

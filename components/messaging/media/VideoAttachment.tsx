@@ -57,6 +57,7 @@ export function VideoAttachment({ attachment }: { attachment: MessageAttachment 
             source={{ uri: poster.address, cacheKey: `${attachment.id}-poster` }}
             contentFit="cover"
             cachePolicy="memory"
+            accessibilityLabel=""
             onError={poster.fail}
             style={StyleSheet.absoluteFill}
           />
