@@ -27,7 +27,8 @@ test('others see a rider who wants it, and no longer once that is over', async (
     await igor.getByText('Хочет кататься здесь').first().waitFor();
   };
   await igor.goto(`${backend.url}/map`);
-  await igor.getByRole('button', { name: 'Сейчас нет' }).click();
+  const question = igor.getByRole('dialog', { name: 'Покажи себя на карте' });
+  await question.getByRole('button', { name: 'Сейчас нет' }).click();
 
   await page.context().grantPermissions(['geolocation'], { origin: backend.url });
   await page.context().setGeolocation({ latitude: 55.1, longitude: 38.8, accuracy: 5 });

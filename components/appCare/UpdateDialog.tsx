@@ -48,6 +48,7 @@ export function UpdateDialog() {
   };
   return (
     <OverlayModal
+      label="Доступно обновление"
       visible={visible}
       motion="fade"
       backdropColor="#000B"

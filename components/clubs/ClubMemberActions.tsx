@@ -72,7 +72,7 @@ export function ClubMemberActions({
     ]);
   };
   return (
-    <OverlayModal onRequestClose={onClose} backdropColor="#0009">
+    <OverlayModal label={member.name} onRequestClose={onClose} backdropColor="#0009">
       <View style={ui.modal}>
         <Tap
           accessibilityLabel="Закрыть действия"

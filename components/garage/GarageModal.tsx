@@ -21,6 +21,7 @@ interface GarageModalProps {
 export function GarageModal({ title, onClose, busy, children }: GarageModalProps) {
   return (
     <OverlayModal
+      label={title}
       motion="fade"
       backdropColor="#000b"
       onRequestClose={() => {
@@ -28,13 +29,7 @@ export function GarageModal({ title, onClose, busy, children }: GarageModalProps
       }}
     >
       <View style={garageStyles.overlay}>
-        <View
-          accessibilityViewIsModal
-          aria-modal
-          role="dialog"
-          aria-label={title}
-          style={garageStyles.modal}
-        >
+        <View accessibilityViewIsModal style={garageStyles.modal}>
           <View style={sheet.heading}>
             <Text accessibilityRole="header" style={[garageStyles.title, sheet.title]}>
               {title}

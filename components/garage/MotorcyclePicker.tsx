@@ -80,14 +80,20 @@ export function MotorcyclePicker(props: MotorcyclePickerProps) {
           detail: modelDetail(model, mode),
           select: () => props.onSelectModel(model),
         }));
+  const title = kind === 'brand' ? 'Марка мотоцикла' : `Модели ${brand}`;
 
   return (
-    <PageModal animationType="slide" onShow={() => typeInNewWindow(input)} onRequestClose={onClose}>
+    <PageModal
+      label={title}
+      animationType="slide"
+      onShow={() => typeInNewWindow(input)}
+      onRequestClose={onClose}
+    >
       <KeyboardAvoider style={[sheet.page, { paddingTop: insets.top + SPACE.s }]}>
         <KeyboardFooter least={0} style={sheet.content}>
           <View style={sheet.header}>
             <Text accessibilityRole="header" numberOfLines={2} style={sheet.title}>
-              {kind === 'brand' ? 'Марка мотоцикла' : `Модели ${brand}`}
+              {title}
             </Text>
             <Tap accessibilityLabel="Закрыть выбор мотоцикла" onPress={onClose} style={sheet.done}>
               <Text style={sheet.doneText}>Готово</Text>

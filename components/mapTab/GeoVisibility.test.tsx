@@ -63,7 +63,7 @@ it('asks once, and stays open when the phone refuses its position', async () => 
 it('waits until the sheet that is open has closed', async () => {
   const map = (isListOpen: boolean) => (
     <>
-      <OverlayModal visible={isListOpen} onRequestClose={() => {}}>
+      <OverlayModal label="В этой области" visible={isListOpen} onRequestClose={() => {}}>
         <Text>В этой области</Text>
       </OverlayModal>
       <GeoVisibilityPrompt owner={RIDER} active />

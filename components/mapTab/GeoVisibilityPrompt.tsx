@@ -82,6 +82,7 @@ export function GeoVisibilityPrompt({ owner, active }: GeoVisibilityPromptProps)
     <OverlayPresence>
       {isWanted && isAsked ? (
         <OverlayModal
+          label="Покажи себя на карте"
           motion="fade"
           supportedOrientations={[...MAP_MODAL_ORIENTATIONS]}
           onRequestClose={() => choose('off')}

@@ -25,6 +25,7 @@ interface LocationViewerProps {
 export function LocationViewer({ point, onClose }: LocationViewerProps) {
   const insets = useSafeAreaInsets();
   const { latitude, longitude, label } = point;
+  const title = label || 'Метка на карте';
   const place: Coordinate = [longitude, latitude];
   const navigate = () => {
     const query = encodeURIComponent(`${latitude},${longitude}`);
@@ -33,7 +34,7 @@ export function LocationViewer({ point, onClose }: LocationViewerProps) {
     );
   };
   return (
-    <OverlayModal onRequestClose={onClose} backdropColor={COLORS.background}>
+    <OverlayModal label={title} onRequestClose={onClose} backdropColor={COLORS.background}>
       <View
         accessibilityViewIsModal
         style={[
@@ -43,7 +44,7 @@ export function LocationViewer({ point, onClose }: LocationViewerProps) {
       >
         <View style={sheet.head}>
           <Text accessibilityRole="header" style={TYPE.section}>
-            {label || 'Метка на карте'}
+            {title}
           </Text>
           <Text selectable style={[TYPE.body, TABULAR]}>
             {latitude.toFixed(6)}, {longitude.toFixed(6)}

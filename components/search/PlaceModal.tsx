@@ -76,9 +76,10 @@ export function PlaceModal(props: PlaceModalProps) {
       }}
     />
   );
+  const title = hasZone ? 'Зона уведомлений' : 'Выберите место';
   const head = (
     <>
-      <PickerHeader hasZone={hasZone} onClose={close} />
+      <PickerHeader title={title} hasZone={hasZone} onClose={close} />
       <TownSearch
         name={name}
         onChange={setName}
@@ -110,6 +111,7 @@ export function PlaceModal(props: PlaceModalProps) {
   };
   return (
     <PageModal
+      label={title}
       statusBarTranslucent
       navigationBarTranslucent
       animationType="slide"
@@ -137,12 +139,18 @@ export function PlaceModal(props: PlaceModalProps) {
   );
 }
 
-function PickerHeader({ hasZone, onClose }: { hasZone: boolean; onClose: () => void }) {
+interface PickerHeaderProps {
+  title: string;
+  hasZone: boolean;
+  onClose: () => void;
+}
+
+function PickerHeader({ title, hasZone, onClose }: PickerHeaderProps) {
   return (
     <View style={sheet.header}>
       <View style={sheet.heading}>
         <Text accessibilityRole="header" style={TYPE.section}>
-          {hasZone ? 'Зона уведомлений' : 'Выберите место'}
+          {title}
         </Text>
         {hasZone ? null : <Text style={TYPE.caption}>Найдите город и нажмите нужную точку</Text>}
       </View>

@@ -82,6 +82,7 @@ export function UnifiedMapSearch(props: UnifiedMapSearchProps) {
 
   return (
     <PageModal
+      label="Поиск"
       transparent
       statusBarTranslucent
       navigationBarTranslucent

@@ -81,6 +81,7 @@ export function TrackPlayer({ track, height }: TrackPlayerProps) {
       <OverlayPresence onExited={() => setInPage(true)}>
         {isFullScreen ? (
           <OverlayModal
+            label="Карта во весь экран"
             onRequestClose={() => setFullScreen(false)}
             supportedOrientations={[...MAP_MODAL_ORIENTATIONS]}
           >

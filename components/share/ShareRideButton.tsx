@@ -37,7 +37,11 @@ export function ShareRideButton(ride: SharedRide) {
       />
       <OverlayPresence>
         {isShown ? (
-          <OverlayModal onRequestClose={close} supportedOrientations={[...MAP_MODAL_ORIENTATIONS]}>
+          <OverlayModal
+            label="Поделиться заездом"
+            onRequestClose={close}
+            supportedOrientations={[...MAP_MODAL_ORIENTATIONS]}
+          >
             <RideShareEditor {...ride} isOpen={() => isOpen.current} onClose={close} />
           </OverlayModal>
         ) : null}

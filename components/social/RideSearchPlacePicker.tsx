@@ -94,6 +94,7 @@ export function RideSearchPlacePicker(props: RideSearchPlacePickerProps) {
     : 'Оранжевая метка — место катания';
   return (
     <PageModal
+      label="Где кататься?"
       statusBarTranslucent
       navigationBarTranslucent
       animationType="slide"

@@ -14,13 +14,14 @@ export function DatabaseNotice() {
   // Asked at once: a second page must not begin to work before it learns that it can't.
   useEffect(() => void claimDatabases().catch(() => undefined), []);
   if (!problem) return null;
+  const title = problem === 'openElsewhere' ? 'VELQ уже открыт' : 'Не удалось открыть данные';
   return (
-    <Modal onRequestClose={() => undefined}>
-      <View role="alert" style={sheet.screen}>
-        <Text style={sheet.title}>
-          {problem === 'openElsewhere' ? 'VELQ уже открыт' : 'Не удалось открыть данные'}
+    <Modal aria-label={title} onRequestClose={() => undefined}>
+      <View style={sheet.screen}>
+        <Text style={sheet.title}>{title}</Text>
+        <Text role="alert" style={sheet.text}>
+          {DATABASE_PROBLEM_TEXTS[problem]}
         </Text>
-        <Text style={sheet.text}>{DATABASE_PROBLEM_TEXTS[problem]}</Text>
         <Button title="Повторить" onPress={() => window.location.reload()} />
       </View>
     </Modal>

@@ -19,7 +19,7 @@ function Screen({ open, text = 'Фильтры' }: { open: boolean; text?: strin
   return (
     <OverlayPresence onExited={onExited}>
       {open && (
-        <OverlayModal onRequestClose={onRequestClose} onDismiss={onDismiss}>
+        <OverlayModal label={text} onRequestClose={onRequestClose} onDismiss={onDismiss}>
           <Text>{text}</Text>
         </OverlayModal>
       )}

@@ -10,6 +10,8 @@ import { useCloseOnBack } from './useCloseOnBack';
 import { useReducedMotion } from './useReducedMotion';
 
 interface OverlayModalProps {
+  /** The name of the window, as its heading has it. */
+  label: string;
   visible?: boolean;
   onRequestClose: () => void;
   /** The window is there; its content only begins to appear. */
@@ -27,6 +29,7 @@ interface OverlayModalProps {
  * the screen stops rendering it inside an `OverlayPresence`.
  */
 export function OverlayModal({
+  label,
   visible = true,
   onRequestClose,
   onShow,
@@ -102,6 +105,7 @@ export function OverlayModal({
         };
   return (
     <PageModal
+      label={label}
       transparent
       statusBarTranslucent
       navigationBarTranslucent

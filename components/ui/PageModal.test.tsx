@@ -14,7 +14,7 @@ jest.mock('@/lib/platform/useIsInFront', () =>
 function Page() {
   useCloseOnBack(true, () => {});
   return (
-    <PageModal>
+    <PageModal label="Фото">
       <Text>Фото</Text>
     </PageModal>
   );

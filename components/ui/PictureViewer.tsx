@@ -78,6 +78,7 @@ export function PictureViewer({
   const caption = pictures[index]?.caption;
   return (
     <OverlayModal
+      label={title}
       motion="fade"
       backdropColor={COLORS.background}
       supportedOrientations={['portrait', 'landscape']}

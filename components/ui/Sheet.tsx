@@ -79,6 +79,7 @@ export function Sheet({
   const Window = avoidKeyboard ? KeyboardAvoider : View;
   return (
     <OverlayModal
+      label={title}
       visible={visible}
       onRequestClose={onClose}
       onDismiss={onDismiss}

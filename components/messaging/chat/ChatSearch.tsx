@@ -72,6 +72,7 @@ export function ChatSearch({
 
   return (
     <OverlayModal
+      label="Поиск"
       backdropColor={COLORS.background}
       onShow={() => typeInNewWindow(input)}
       onRequestClose={onClose}

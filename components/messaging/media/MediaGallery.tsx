@@ -25,7 +25,7 @@ export function MediaGallery({ context, onClose }: MediaGalleryProps) {
   const pageEnd = usePageEnd();
   const { entries, loading, more, error, loadMore } = useSharedMedia(context);
   return (
-    <OverlayModal backdropColor={COLORS.background} onRequestClose={onClose}>
+    <OverlayModal label="Медиа чата" backdropColor={COLORS.background} onRequestClose={onClose}>
       <View accessibilityViewIsModal style={[sheet.screen, { paddingTop: insets.top + SPACE.s }]}>
         <View style={sheet.head}>
           <Text accessibilityRole="header" style={[TYPE.section, sheet.title]}>

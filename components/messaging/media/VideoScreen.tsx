@@ -29,6 +29,7 @@ export function VideoScreen({ file, onRetry, onClose }: VideoScreenProps) {
   const insets = useSafeAreaInsets();
   return (
     <OverlayModal
+      label="Видео"
       motion="fade"
       backdropColor="#000000"
       supportedOrientations={['portrait', 'landscape']}
