@@ -1,7 +1,7 @@
 import { act, fireEvent, render, screen } from '@testing-library/react-native';
 import { View } from 'react-native';
 
-import { endTap } from '@/lib/platform/taps';
+import { forgetTap } from '@/lib/platform/taps';
 import { resetDevice } from '@/test/device';
 import { passTime } from '@/test/platform/clock';
 
@@ -11,7 +11,7 @@ import { StillList } from './StillList';
 let answered: string[];
 beforeEach(() => {
   resetDevice();
-  endTap();
+  forgetTap();
   answered = [];
 });
 

@@ -57,7 +57,7 @@ export function takeTap(event: PressEvent | undefined): boolean {
 }
 
 /** Whoever has done something else since the last tap means the next one, wherever it is. */
-export function endTap(): void {
+export function forgetTap(): void {
   lastTap = null;
 }
 

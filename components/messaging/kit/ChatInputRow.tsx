@@ -5,7 +5,7 @@ import { Icon } from '@/components/ui/Icon';
 import { Tap } from '@/components/ui/Tap';
 import { OPACITY, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
-import { endTap } from '@/lib/platform/taps';
+import { forgetTap } from '@/lib/platform/taps';
 
 interface ChatInputRowProps {
   text: string;
@@ -58,7 +58,7 @@ export function ChatInputRow({
         value={text}
         onChangeText={(next) => {
           // Short messages follow one another faster than a glove taps twice.
-          endTap();
+          forgetTap();
           onText(next);
         }}
         style={sheet.input}
