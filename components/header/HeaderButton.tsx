@@ -40,6 +40,7 @@ export function HeaderButton({
       {...spoken.props}
       accessibilityState={{ selected }}
       disabled={disabled}
+      leadsBack={icon === 'back'}
       onPress={onPress}
       style={({ pressed }) => [sheet.button, (pressed || disabled) && sheet.faint]}
     >

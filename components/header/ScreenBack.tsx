@@ -9,7 +9,7 @@ import { safeBack } from './safeBack';
 /** The way back on screens that draw their own head. */
 export function ScreenBack() {
   return (
-    <Tap accessibilityLabel="Назад" onPress={safeBack} style={sheet.button}>
+    <Tap leadsBack accessibilityLabel="Назад" onPress={safeBack} style={sheet.button}>
       <Text style={sheet.text}>‹ Назад</Text>
     </Tap>
   );

@@ -51,7 +51,7 @@ export function ResultColumns({ children }: { children: ReactNode }) {
 export function ResultBar({ children }: { children?: ReactNode }) {
   return (
     <View style={sheet.bar}>
-      <Tap accessibilityLabel="Назад" onPress={safeBack} style={sheet.back}>
+      <Tap leadsBack accessibilityLabel="Назад" onPress={safeBack} style={sheet.back}>
         <View style={sheet.left}>
           <Icon name="chevron" />
         </View>

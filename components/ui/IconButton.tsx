@@ -34,6 +34,8 @@ export function IconButton({
       accessibilityLabel={label}
       disabled={disabled}
       quick={quick}
+      // A quick arrow turns pictures or months.
+      leadsBack={icon === 'back' && !quick}
       onPress={onPress}
       style={[sheet.button, raised && sheet.raised, style]}
     >

@@ -3,10 +3,10 @@ import { Text } from 'react-native';
 
 import { prolongTap } from '@/lib/platform/taps';
 import { resetDevice } from '@/test/device';
-import { passTime } from '@/test/platform/clock';
+import { passTime, steadyTime } from '@/test/platform/clock';
 
 import { SwitchRow } from './SwitchRow';
-import { Tap } from './Tap';
+import { Tap, type TapProps } from './Tap';
 
 beforeEach(() => {
   resetDevice();
@@ -14,9 +14,9 @@ beforeEach(() => {
   fireEvent.press(show(jest.fn()), touch({ pageY: -1000 }));
 });
 
-function show(onPress: () => void, quick = false) {
+function show(onPress: () => void, props: TapProps = {}) {
   render(
-    <Tap quick={quick} onPress={onPress}>
+    <Tap {...props} onPress={onPress}>
       <Text>Принять</Text>
     </Tap>,
   );
@@ -49,13 +49,48 @@ it('counts a second tap that the busy app hears of late by when the finger was t
   expect(opened).not.toHaveBeenCalled();
 });
 
-it('takes two taps for one when the busy app hears of both at once', () => {
-  const pause = jest.fn();
-  const button = show(pause);
-  passTime(1500);
+it.each([
+  ['two taps', {}],
+  ['two presses on a way back', { leadsBack: true }],
+])('takes %s for one when the busy app hears of both at once', (_, props) => {
+  const onPress = jest.fn();
+  const button = show(onPress, props);
+  passTime(2000);
   fireEvent.press(button, touch({ timestamp: 1000 }));
   fireEvent.press(button, touch({ timestamp: 1900 }));
-  expect(pause).toHaveBeenCalledTimes(1);
+  expect(onPress).toHaveBeenCalledTimes(1);
+});
+
+const BACK = { leadsBack: true };
+const OTHER = {};
+type Press = [ms: number, button: TapProps, not?: 'not'];
+
+it.each<[string, ...Press[]]>([
+  ['leads back from page to page', [0, BACK], [400, BACK], [800, BACK]],
+  ['leads back once for a glove', [0, BACK], [150, BACK, 'not'], [300, BACK, 'not']],
+  ['leads back again after the glove', [0, BACK], [200, BACK, 'not'], [400, BACK]],
+  ['spares what lies under the way back', [0, BACK], [400, OTHER, 'not'], [800, OTHER, 'not']],
+  ['keeps the page that has just opened', [0, OTHER], [400, BACK, 'not'], [800, BACK]],
+  ['waits for the end of a tremble', [0, OTHER], [300, OTHER, 'not'], [700, OTHER, 'not']],
+])('%s', (_, ...presses) => {
+  const start = steadyTime();
+  for (const [ms, button, not] of presses) {
+    passTime(start + ms - steadyTime());
+    // The next page takes a moment to appear.
+    const onPress = jest.fn(() => passTime(100));
+    // Events may count from another moment than the app does.
+    fireEvent.press(show(onPress, button), touch({ timestamp: ms - 10_000 }));
+    expect([ms, onPress.mock.calls.length]).toEqual([ms, not ? 0 : 1]);
+  }
+});
+
+it('leads back again when a slow app has heard late of the press before', () => {
+  const onPress = jest.fn();
+  const button = show(onPress, BACK);
+  fireEvent.press(button, touch({ timestamp: 1000 }));
+  passTime(250);
+  fireEvent.press(button, touch({ timestamp: 1400 }));
+  expect(onPress).toHaveBeenCalledTimes(2);
 });
 
 it('takes no tap right after what the last one opened has been drawn', () => {
@@ -84,7 +119,7 @@ it('takes no tap right after the answer to the last one has changed the screen',
 
 it('lets a stepper be pressed as fast as one can', () => {
   const onPress = jest.fn();
-  const button = show(onPress, true);
+  const button = show(onPress, { quick: true });
   for (const timestamp of [1000, 1150, 1300]) fireEvent.press(button, touch({ timestamp }));
   expect(onPress).toHaveBeenCalledTimes(3);
 });

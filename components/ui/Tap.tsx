@@ -11,6 +11,8 @@ export interface TapProps extends Omit<PressableProps, 'style'> {
   style?: StyleProp<ViewStyle> | ((state: { pressed: boolean }) => StyleProp<ViewStyle>);
   /** For what is pressed again and again, like a stepper. Otherwise a second tap does nothing. */
   quick?: boolean;
+  /** For a way back: the page below has its own at the same place, and may be left at once, too. */
+  leadsBack?: boolean;
 }
 
 /** Whatever can be pressed: it fades under the finger, and while nothing can be done with it. */
@@ -19,6 +21,7 @@ export function Tap({
   accessibilityState,
   style,
   quick = false,
+  leadsBack = false,
   onPress,
   ...props
 }: TapProps) {
@@ -30,7 +33,7 @@ export function Tap({
       onPress={
         onPress &&
         ((event) => {
-          if (!takeTap(event) && !quick) return;
+          if (!takeTap(event, leadsBack) && !quick) return;
           // What the press opens may take long to draw, and only then lies under the finger.
           const endTap = prolongTap();
           onPress(event);

@@ -25,6 +25,8 @@ const open: (() => void)[] = [];
 let isLeaving = false;
 /** A page has opened in that moment. The step leads past it, so the next one leads back to it. */
 let overtaken: 'leaving' | 'returning' | null = null;
+/** The steps that the browser has yet to take: the router shows the page there already. */
+let stepsLeft = 0;
 let cancelSettling = () => {};
 
 const marks = (): Marks => window.history.state ?? {};
@@ -36,6 +38,7 @@ let seen = { state: {} as Marks, address: '' };
 let floor = Infinity;
 
 function look(): void {
+  stepsLeft = 0;
   seen = { state: marks(), address: window.location.href };
   floor = Math.min(floor, depthOf(seen.state));
 }
@@ -81,8 +84,11 @@ function markEntries(): void {
     }
     look();
   };
-  // The step back from the entry on top comes by itself once it is on its way.
-  history.go = (steps = 0) => go(steps < 0 && marks().overlay && !isLeaving ? steps - 1 : steps);
+  history.go = (steps = 0) => {
+    stepsLeft = steps;
+    // The step back from the entry on top comes by itself once it is on its way.
+    go(steps < 0 && marks().overlay && !isLeaving ? steps - 1 : steps);
+  };
   /** The page below the entry on top shows what has become of it meanwhile. */
   const stepOff = () => {
     const { depth, below } = marks();
@@ -142,7 +148,7 @@ export function stepBackOnBack(_back: () => void): () => void {
 }
 
 /** Whether the app was open on another page before this one was loaded. */
-export const hasEarlierPage = () => depthOf(marks()) > (marks().overlay ? 1 : 0);
+export const hasEarlierPage = () => depthOf(marks()) + stepsLeft > (marks().overlay ? 1 : 0);
 
 /** The browser's own step back, for where the router knows no page to go back to. */
 export function leavePage(): void {
