@@ -1,8 +1,7 @@
 import { router, useSegments } from 'expo-router';
-import { useState } from 'react';
+import { lazy, Suspense, useState, type ComponentType } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 
-import { DiagnosticShareButton } from '@/components/account/DiagnosticShareButton';
 import { Button } from '@/components/ui/Button';
 import { ErrorText } from '@/components/ui/ErrorText';
 import { OverlayPresence } from '@/components/ui/OverlayPresence';
@@ -19,6 +18,19 @@ import { useSessionStore, type SessionState } from '@/lib/stores/sessionStore';
 
 import { RideSheet } from './RideSheet';
 import { whileRide } from './whileRide';
+
+/** The sheet is there from the first screen on, this only for who asks. */
+const DiagnosticShareButton = lazy(
+  async (): Promise<{ default: ComponentType<{ ownerId: string }> }> => {
+    try {
+      const { DiagnosticShareButton: Share } =
+        await import('@/components/account/DiagnosticShareButton');
+      return { default: Share };
+    } catch {
+      return { default: () => null };
+    }
+  },
+);
 
 /** Tells the rider about a ride that was interrupted and brought back, over any screen. */
 export function RecordingRecoverySheet() {
@@ -153,7 +165,11 @@ export function RecoveryActions({ owner, sessionId }: { owner: string; sessionId
       >
         <Text style={sheet.quietText}>Диагностика {showsDiagnostics ? '⌃' : '⌄'}</Text>
       </Tap>
-      {showsDiagnostics ? <DiagnosticShareButton ownerId={owner} /> : null}
+      {showsDiagnostics ? (
+        <Suspense fallback={null}>
+          <DiagnosticShareButton ownerId={owner} />
+        </Suspense>
+      ) : null}
     </RideSheet>
   );
 }
