@@ -29,20 +29,29 @@ function Inbox() {
   return null;
 }
 
+function Note({ name }: { name: string }) {
+  const [text, write, isWritten] = useWritten(name, () => '');
+  useUnsavedQuestion(isWritten, name);
+  return <TextInput aria-label={name} value={text} onChangeText={write} />;
+}
+
 function Form() {
   const leadOn = useLeadOn();
-  const [note, write, isWritten] = useWritten('note', () => '');
-  useUnsavedQuestion(isWritten, 'Заявка будет потеряна.');
   return (
     <>
-      <TextInput aria-label="Заявка" value={note} onChangeText={write} />
+      <Note name="Заявка" />
+      <Note name="Мотоцикл" />
       <Text onPress={() => leadOn(() => router.back())}>Отправить</Text>
     </>
   );
 }
 
-const write = () => fireEvent.changeText(screen.getByLabelText('Заявка'), 'Едем втроём');
-const go = (lead: () => void) => act(async () => lead());
+const write = (name = 'Заявка') => fireEvent.changeText(screen.getByLabelText(name), 'Едем втроём');
+async function go(lead: () => void) {
+  await act(async () => lead());
+  // The router's tests stop the clock, and with it what was to run right after.
+  await act(async () => jest.runAllTicks());
+}
 const lookAtBell = () => go(() => router.push('/notifications'));
 const goBack = () => go(() => router.back());
 
@@ -81,6 +90,20 @@ it('asks before the bell closes a form that the rider has written in, and only t
   await go(() => pressAlert('Выйти'));
   expect(openAlerts()).toEqual([]);
   await goBack();
+  expect(app.getPathname()).toBe('/events');
+});
+
+it('asks one question after the other, and leaves after the last', async () => {
+  const app = await openForm();
+  write('Заявка');
+  write('Мотоцикл');
+  await goBack();
+  const asked = openAlerts().map(({ message }) => message);
+  await go(() => pressAlert('Выйти'));
+  expect(app.getPathname()).toBe('/motorcycle/add');
+  asked.push(...openAlerts().map(({ message }) => message));
+  expect(asked.sort()).toEqual(['Заявка', 'Мотоцикл']);
+  await go(() => pressAlert('Выйти'));
   expect(app.getPathname()).toBe('/events');
 });
 
