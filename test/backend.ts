@@ -16,6 +16,7 @@ import { createClient, type SupabaseClient } from '@supabase/supabase-js';
 
 import { createUser } from '@/backend/auth/users';
 import type { Session } from '@/backend/auth/sessions';
+import { exactTime } from '@/backend/database/clock';
 import { migrate, schemaFingerprint } from '@/backend/database/migrations';
 import { startBackend, type Backend, type BackendOptions } from '@/backend/server';
 import { SUPABASE_URL } from '@/lib/config/settings';
@@ -107,7 +108,7 @@ async function template(): Promise<Blob> {
 export async function startTestBackend(
   options: Omit<BackendOptions, 'db' | 'dataDir'> = {},
 ): Promise<TestBackend> {
-  const db = await PGlite.create({ loadDataDir: await template() });
+  const db = await PGlite.create({ loadDataDir: await template(), extensions: { exactTime } });
   const backend = await startBackend({ ...options, db });
   const realFetch = globalThis.fetch;
   globalThis.fetch = async (input, init) => {
