@@ -15,3 +15,19 @@ export function silenceServer(): () => Promise<void> {
     spy.mockRestore();
   };
 }
+
+/** Keeps the answers to requests whose address contains `match` on their way, until its result is called. */
+export function holdAnswers(match: string): () => void {
+  let release = () => {};
+  const released = new Promise<void>((resolve) => (release = resolve));
+  const answer = globalThis.fetch;
+  const spy = jest.spyOn(globalThis, 'fetch').mockImplementation(async (input, init) => {
+    const response = await answer(input, init);
+    if (String(input).includes(match)) await released;
+    return response;
+  });
+  return () => {
+    spy.mockRestore();
+    release();
+  };
+}

@@ -8,6 +8,7 @@ import { passTime, wallTime } from '@/test/platform/clock';
 import * as files from '@/test/platform/files';
 import { setNetwork } from '@/test/platform/network';
 import { signIn } from '@/test/signIn';
+import { holdAnswers } from '@/test/silentServer';
 
 import { decideConversation, findConversation } from './directMessages';
 import { persistMedia, purgeLocalMedia } from './localMedia';
@@ -203,17 +204,9 @@ test('a session that can not be read now stops no message and deletes nothing', 
 });
 
 test('a message stays with its writer when another rider signs in on the way', async () => {
-  let release = () => {};
-  const hasChanged = new Promise<void>((resolve) => (release = resolve));
-  const answer = globalThis.fetch;
-  globalThis.fetch = async (input, init) => {
-    const response = await answer(input, init);
-    if (String(input).includes('messenger_send')) await hasChanged;
-    return response;
-  };
+  const release = holdAnswers('messenger_send');
   await sendMessenger(olga.id, club, text('От Ольги'));
   await signIn(misha);
-  globalThis.fetch = answer;
   release();
   await enter(misha);
   expect(await messengerStorage.list(misha.id)).toEqual([]);

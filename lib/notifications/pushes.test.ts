@@ -13,6 +13,7 @@ import {
   tapNotification,
   wasNotificationPermissionAsked,
 } from '@/test/platform/notifications';
+import { holdAnswers } from '@/test/silentServer';
 
 let backend: TestBackend;
 let anna: TestRider;
@@ -124,9 +125,11 @@ describe('this phone', () => {
   test('is taken back also when the account changed while it registered', async () => {
     const app = await startApp(anna);
     const { setSocialAuthIdentity } = await import('@/lib/account/identity');
+    const release = holdAnswers('register_device');
     const registered = app.registerPushToken(anna.id);
     await eventually(async () => expect(await phones()).toHaveLength(1));
     setSocialAuthIdentity(null);
+    release();
     expect(await registered).toBeNull();
     setSocialAuthIdentity(anna.id);
     await app.revokePushToken();
@@ -180,9 +183,11 @@ describe('the switches', () => {
 
   test('saved for a rider who has left change nothing', async () => {
     const app = await startApp(anna);
+    const release = holdAnswers('notification_preferences');
     const first = app.saveNotificationPreferences(anna.id, { events_enabled: false });
     const second = app.saveNotificationPreferences(anna.id, { push_enabled: false });
     await app.signIn(boris);
+    release();
     const results = await Promise.allSettled([first, second]);
     for (const result of results) {
       expect(result).toMatchObject({ reason: { message: 'Аккаунт изменился.' } });
