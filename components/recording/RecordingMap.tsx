@@ -16,7 +16,6 @@ import type { Coordinate } from '@/lib/geo/coordinate';
 import { STYLE_URLS } from '@/lib/map/mapStyles';
 import { useMapPadding } from '@/lib/map/useMapPadding';
 import { after } from '@/lib/platform/clock';
-import { createAutoFollow } from '@/lib/recordingMap/autoFollow';
 import { layerMenuPlace } from '@/lib/recordingMap/layerMenuPlace';
 import { ridingCourse } from '@/lib/recordingMap/recordingLine';
 import type { TrackPoint } from '@/lib/track/trackPoint';
@@ -118,7 +117,6 @@ function RecordingMapView({
     paddingLeft: leftInset + (isOnLeft ? 76 : 16),
     paddingRight: rightInset + 16,
   });
-  const [returning] = useState(createAutoFollow);
   const camera = useRideCamera({
     accountId,
     rideId: recordingId,
@@ -126,7 +124,7 @@ function RecordingMapView({
     course,
     isDeviceKnown: device.isAllowed,
     padding,
-    onLookAway: returning.interact,
+    onLookAway: () => interact(),
   });
   const meetingPoint = useMeetingPoint(eventId);
   const loading = useMapLoading(STYLE_URLS[camera.mapStyle]);
@@ -188,8 +186,7 @@ function RecordingMapView({
     camera.resume();
     clearNotes();
   };
-  useAutoFollow(
-    returning,
+  const { interact, touchStart, touchEnd } = useAutoFollow(
     autoFollow && recordingId !== null && !camera.follow && !isMenuOpen,
     motionPoint,
     resume,
@@ -220,9 +217,9 @@ function RecordingMapView({
           if (state.gestures.isGestureActive) camera.suspend();
           camera.remember(state);
         }}
-        onTouchStart={returning.touchStart}
-        onTouchEnd={returning.touchEnd}
-        onTouchCancel={returning.touchEnd}
+        onTouchStart={touchStart}
+        onTouchEnd={touchEnd}
+        onTouchCancel={touchEnd}
       >
         <MapAppearance mapStyle={camera.mapStyle} />
         <Camera {...camera.cameraProps} />
