@@ -52,11 +52,8 @@ const startExploration = () =>
 
 /** Most phones have no watch. */
 function startWatch(): (() => void) | undefined {
-  const watch = watchNative;
-  if (!watch) return undefined;
-  return startOnDemand(async () =>
-    (await import('@/lib/watch/watchRuntime')).startWatchRuntime(watch),
-  );
+  if (!watchNative) return undefined;
+  return startOnDemand(async () => (await import('@/lib/watch/watchRuntime')).startWatchRuntime());
 }
 
 /** A ride must never go on under another account than the one that is in front. */

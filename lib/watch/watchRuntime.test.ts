@@ -142,3 +142,8 @@ it('takes heart rates, and leaves what it does not understand', async () => {
   const { getHeartSamples } = await import('@/lib/heartRate/heartSamples');
   expect(await getHeartSamples(ANNA, sessionId!)).toEqual(samples);
 });
+
+it('has nothing to do on a phone without a watch', async () => {
+  const { startWatchRuntime } = await import('./watchRuntime');
+  expect(startWatchRuntime()).not.toThrow();
+});
