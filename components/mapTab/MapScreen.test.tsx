@@ -9,6 +9,7 @@ import { layOutMap } from '@/test/maps';
 import { placeWith } from '@/test/places';
 import { passTime } from '@/test/platform/clock';
 
+import { MapChrome, type MapChromeProps } from './MapChrome';
 import { MapScreen } from './MapScreen';
 
 jest.mock('expo-router', () => ({
@@ -94,4 +95,41 @@ it('leads also those who have not signed in to the search for company', () => {
   fireEvent.press(screen.getByRole('radio', { name: 'Люди' }));
   press('Найти компанию');
   expect(router.push).toHaveBeenCalledWith('/ride-search');
+});
+
+it.each([
+  [false, '2026-05-02T10:00', 'Найти компанию'],
+  [true, null, 'Ищу компанию'],
+  [true, '2026-05-02T10:00', 'Ищу компанию · до 10:00'],
+])('says whether the rider looks for company (%s, until %s)', (active, expiresAt, text) => {
+  const ignore = () => {};
+  const chrome: MapChromeProps = {
+    signedIn: true,
+    intent: { ...defaultMapIntent(), mode: 'people' },
+    onIntentChange: ignore,
+    search: { documents: [], onChoose: ignore },
+    items: [],
+    allMatchingCount: 0,
+    loading: false,
+    error: null,
+    mapError: null,
+    onRetry: ignore,
+    selected: null,
+    onSelect: ignore,
+    onCloseSelection: ignore,
+    onOpenItem: ignore,
+    onOpenPlaces: ignore,
+    ownSearchActive: active,
+    ownSearchExpiresAt: expiresAt,
+    onQuickSearch: ignore,
+    clusterSelection: null,
+    mapStyle: 'streets',
+    onMapStyleChange: ignore,
+    heading: 0,
+    onResetNorth: ignore,
+    locating: false,
+    onMyLocation: ignore,
+  };
+  render(<MapChrome {...chrome} />);
+  screen.getByRole('button', { name: text, selected: active });
 });

@@ -239,6 +239,7 @@ function MapTab({ accountId }: { accountId: string | null }) {
         onCloseSelection={selection.clear}
         onOpenItem={({ href }) => open(href)}
         onOpenPlaces={() => open('/places')}
+        ownSearchActive={content.ownSearchActive}
         ownSearchExpiresAt={content.ownSearchExpiresAt}
         onQuickSearch={() => open('/ride-search')}
         clusterSelection={tap.group && { items: tap.group, onClose: tap.close }}

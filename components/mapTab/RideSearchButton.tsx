@@ -8,28 +8,28 @@ import { mapCategoryColors } from '@/lib/map/mapItems';
 import { clockText } from '@/lib/time/clockText';
 
 interface RideSearchButtonProps {
-  /** Null while the rider doesn't look for company. */
+  /** Whether the rider looks for company, and until when. */
+  active: boolean;
   endsAt: string | null;
   onPress: () => void;
 }
 
-function searchText(endsAt: string | null): string {
-  if (endsAt === null) return 'Найти компанию';
-  if (Number.isNaN(Date.parse(endsAt))) return 'Ищу компанию';
+function searchText(active: boolean, endsAt: string | null): string {
+  if (!active) return 'Найти компанию';
+  if (endsAt === null || Number.isNaN(Date.parse(endsAt))) return 'Ищу компанию';
   return `Ищу компанию · до ${clockText(endsAt)}`;
 }
 
 /** To the rider's own search for company. */
-export function RideSearchButton({ endsAt, onPress }: RideSearchButtonProps) {
-  const isActive = endsAt !== null;
-  const text = searchText(endsAt);
+export function RideSearchButton({ active, endsAt, onPress }: RideSearchButtonProps) {
+  const text = searchText(active, endsAt);
   return (
     <Tap
       accessibilityLabel={text}
-      accessibilityState={{ selected: isActive }}
-      aria-pressed={isActive}
+      accessibilityState={{ selected: active }}
+      aria-pressed={active}
       onPress={onPress}
-      style={[sheet.button, isActive && sheet.active]}
+      style={[sheet.button, active && sheet.active]}
     >
       <Icon name="riders" size={20} color={mapCategoryColors.search} />
       <Text maxFontSizeMultiplier={1.4} numberOfLines={2} style={[TYPE.strong, sheet.text]}>

@@ -35,7 +35,7 @@ export function useMapItems(now: Date) {
     eventSearch: eventSource.search,
     /** Undefined until its catalog is there. */
     places: data.places,
-    /** Null while the rider doesn't look for company. */
+    ownSearchActive: ownSearch !== undefined,
     ownSearchExpiresAt: ownSearch?.expires_at ?? null,
     loading: sources.some(({ loading }) => loading),
     error: errors.filter(Boolean).join(' ') || null,
