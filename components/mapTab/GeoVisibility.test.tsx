@@ -60,6 +60,12 @@ it('asks once, and stays open when the phone refuses its position', async () => 
   expect(screen.queryByText('Покажи себя на карте')).toBeNull();
 });
 
+it('asks no guest', async () => {
+  render(<GeoVisibilityPrompt owner={null} active />);
+  await act(async () => {});
+  expect(screen.queryByText('Покажи себя на карте')).toBeNull();
+});
+
 it('waits until the sheet that is open has closed', async () => {
   const map = (isListOpen: boolean) => (
     <>

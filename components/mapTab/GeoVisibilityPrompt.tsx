@@ -18,14 +18,17 @@ import { setGeoAudience, useGeoBroadcast, type GeoAudience } from '@/lib/recordi
 const answerKey = (owner: string) => `velq:geo-introduction:v1:${owner}`;
 
 interface GeoVisibilityPromptProps {
-  /** Mount it anew for another account. */
-  owner: string;
+  owner: string | null;
   /** The map is there and in front. */
   active: boolean;
 }
 
 /** Asks each rider once, on the first visit to the map, who may see them there. */
 export function GeoVisibilityPrompt({ owner, active }: GeoVisibilityPromptProps) {
+  return owner ? <VisibilityQuestion key={owner} owner={owner} active={active} /> : null;
+}
+
+function VisibilityQuestion({ owner, active }: { owner: string; active: boolean }) {
   const [isDue, setDue] = useState(false);
   const [isAsked, setAsked] = useState(false);
   const [error, setError] = useState<string | null>(null);

@@ -208,7 +208,7 @@ function MapTab({ accountId }: { accountId: string | null }) {
         ) : null}
         {location.enabled ? <LocationPuck puckBearing="heading" puckBearingEnabled /> : null}
       </MapView>
-      {accountId ? <GeoVisibilityPrompt owner={accountId} active={focused && map.loaded} /> : null}
+      <GeoVisibilityPrompt owner={accountId} active={focused && map.loaded} />
       <MapChrome
         signedIn={accountId !== null}
         intent={intent}
