@@ -15,14 +15,21 @@ const CLOCK = { hour: '2-digit', minute: '2-digit' } as const;
 
 interface GroupSosIncidentsProps {
   group: RecordingGroup;
-  /** Takes the rider to the map; without it there is none to look at. */
+  /** The map turns to a call, and the rider wants to see it. */
   onMap?: () => void;
+  /** Off where no map shows this group. */
+  showMapAction?: boolean;
   /** Hears how the group stands after an answer of this rider. */
   onAnswer?: (group: RecordingGroup) => void;
 }
 
 /** Who needs help, and who is coming. */
-export function GroupSosIncidents({ group, onMap, onAnswer }: GroupSosIncidentsProps) {
+export function GroupSosIncidents({
+  group,
+  onMap,
+  showMapAction = true,
+  onAnswer,
+}: GroupSosIncidentsProps) {
   const identity = useSocialAuthIdentity() ?? '';
   const { busy, run } = useOneAtATime();
   const [error, setError] = useState('');
@@ -59,7 +66,7 @@ export function GroupSosIncidents({ group, onMap, onAnswer }: GroupSosIncidentsP
               {`Идут на помощь: ${responders.map(nameOf).join(', ') || 'откликов пока нет'}`}
             </Text>
             <View style={sheet.actions}>
-              {onMap && isPlaced ? (
+              {showMapAction && isPlaced ? (
                 <Button
                   title="На карте"
                   icon="map"
@@ -67,7 +74,7 @@ export function GroupSosIncidents({ group, onMap, onAnswer }: GroupSosIncidentsP
                   accessibilityLabel={`Показать SOS на карте: ${name}`}
                   onPress={() => {
                     useRecordingMapFocus.getState().focus({ groupId: group.id, kind: 'sos', id });
-                    onMap();
+                    onMap?.();
                   }}
                   style={sheet.action}
                 />

@@ -12,6 +12,6 @@ interface OwnCallProps {
 export function OwnCall({ except, onClose }: OwnCallProps) {
   const group = useOwnCall();
   return group && group.id !== except ? (
-    <GroupSosIncidents group={group} onAnswer={onClose} />
+    <GroupSosIncidents group={group} showMapAction={false} onAnswer={onClose} />
   ) : null;
 }

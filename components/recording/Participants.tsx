@@ -70,7 +70,8 @@ export function Participants({ owner, eventId, onClose }: ParticipantsProps) {
         {group ? (
           <GroupSosIncidents
             group={group}
-            onMap={isBound ? onClose : undefined}
+            onMap={onClose}
+            showMapAction={isBound}
             onAnswer={company.show}
           />
         ) : null}
