@@ -38,6 +38,16 @@ it('says how far each region is, and keeps it when the list fails', async () => 
   expect(screen.getAllByText(/^Статус не проверен/)).toHaveLength(2);
 });
 
+it('shows where a stored region ends, and then the list again', async () => {
+  const metadata = { label: 'Лес', bounds: { sw: [37.4, 55.6], ne: [37.8, 55.9] } };
+  await keyValue.setItem('offline-maps', JSON.stringify([{ name: 'a', metadata }]));
+  render(<OfflineMapsScreen />);
+  fireEvent.press(await screen.findByRole('button', { name: 'Показать область' }));
+  screen.getByText('Оранжевая граница — сохранённая область.');
+  fireEvent.press(button('Назад'));
+  await screen.findByRole('button', { name: 'Показать область' });
+});
+
 it('says why a download has stopped, also when the screen was closed then', async () => {
   const metadata = { label: 'Лес', bounds: { sw: [37.4, 55.6], ne: [37.8, 55.9] } };
   await keyValue.setItem('offline-maps', JSON.stringify([{ name: 'a', metadata, percentage: 5 }]));

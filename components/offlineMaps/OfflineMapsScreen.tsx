@@ -15,13 +15,13 @@ import { randomUuid } from '@/lib/platform/crypto';
 
 import { OfflineManagerUI } from './OfflineManagerUI';
 import { OfflineRegionPicker, type OfflineRegionSelection } from './OfflineRegionPicker';
-import { OfflineRegionPreview } from './OfflineRegionPreview';
+import type { RegionPreview } from './OfflineRegionPreview';
 
 /** The regions of the map that this phone has for places without a network. */
 export function OfflineMapsScreen() {
   const { refresh, reportError, clearError, ...list } = useOfflinePacks();
   const [picking, setPicking] = useState(false);
-  const [viewed, setViewed] = useState<OfflinePackSummary | null>(null);
+  const [viewed, setViewed] = useState<RegionPreview | null>(null);
   const [changed, setChanged] = useState<string | null>(null);
   const { busy, run } = useOneAtATime();
   const [started] = useState(() => new Set<string>());
@@ -74,13 +74,12 @@ export function OfflineMapsScreen() {
       { text: 'Удалить', style: 'destructive', onPress: () => change(pack, remove) },
     ]);
 
-  if (picking) {
-    return <OfflineRegionPicker onClose={() => setPicking(false)} onConfirm={download} />;
-  }
-  if (viewed?.bounds) {
-    const { label, bounds, styleURL } = viewed;
-    const shown = { label, bounds, styleURL };
-    return <OfflineRegionPreview {...shown} onClose={() => setViewed(null)} />;
+  if (picking || viewed) {
+    const close = () => {
+      setPicking(false);
+      setViewed(null);
+    };
+    return <OfflineRegionPicker preview={viewed} onClose={close} onConfirm={download} />;
   }
   return (
     <OfflineManagerUI
@@ -88,7 +87,7 @@ export function OfflineMapsScreen() {
       busy={busy ? changed : null}
       onDownloadRegion={() => setPicking(true)}
       onRefresh={() => void refresh()}
-      onView={setViewed}
+      onView={({ label, bounds, styleURL }) => setViewed(bounds && { label, bounds, styleURL })}
       onPause={(pack) => change(pack, pause)}
       onResume={(pack) => change(pack, resume)}
       onDelete={askToDelete}

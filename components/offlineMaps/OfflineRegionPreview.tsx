@@ -12,17 +12,17 @@ import { regionDimensions } from '@/lib/offlineMaps/region';
 
 import { RegionMapPage } from './RegionMapPage';
 
-interface OfflineRegionPreviewProps {
+/** What a map needs to know of a stored region. */
+export interface RegionPreview {
   label: string;
   bounds: MapBounds;
   styleURL: string | null;
-  onClose: () => void;
 }
 
 const AIR = { paddingTop: 24, paddingBottom: 24, paddingLeft: 24, paddingRight: 24 };
 
 /** Where a stored region ends. */
-export function OfflineRegionPreview(props: OfflineRegionPreviewProps) {
+export function OfflineRegionPreview(props: RegionPreview & { onClose: () => void }) {
   const { label, bounds, onClose } = props;
   const styleURL = props.styleURL ?? STYLE_URLS.offroad;
   const loading = useMapLoading(styleURL);
