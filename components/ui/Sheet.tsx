@@ -121,7 +121,7 @@ export function Sheet({
             {isBeside ? null : <View style={ui.handle} />}
             <View style={ui.heading}>
               <View style={sheet.titles}>
-                <Text accessibilityRole="header" maxFontSizeMultiplier={1.6} style={TYPE.section}>
+                <Text accessibilityRole="header" maxFontSizeMultiplier={1.6} style={ui.title}>
                   {title}
                 </Text>
                 {subtitle ? <Text style={TYPE.caption}>{subtitle}</Text> : null}
