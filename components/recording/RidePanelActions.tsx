@@ -13,7 +13,7 @@ export interface RideActions {
   /** The ride is being finished. */
   busy: boolean;
   /** A pause or a resume is under way. */
-  resuming: boolean;
+  resuming?: boolean;
   onPause: () => void;
   onInvite?: () => void;
   onFinish: () => void;
@@ -53,7 +53,7 @@ export function InviteButton({
   low,
   onInvite,
 }: {
-  disabled: boolean;
+  disabled?: boolean;
   low?: boolean;
   onInvite: () => void;
 }) {
