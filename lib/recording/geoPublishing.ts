@@ -1,6 +1,6 @@
 import { callBackend } from '@/lib/account/callBackend';
 import { errorMessage } from '@/lib/backend/errorMessage';
-import { isOnEarth } from '@/lib/geo/coordinate';
+import { isOnEarth, type GeoPoint } from '@/lib/geo/coordinate';
 import { every, steadyTime } from '@/lib/platform/clock';
 import { getLastKnownPosition, watchPosition, type Fix } from '@/lib/platform/location';
 import { measuredAt, nowOfFix } from '@/lib/time/fixTime';
@@ -32,12 +32,15 @@ const AHEAD_MS = 30_000;
 const WORST_ACCURACY_M = 100;
 
 /** Whether others may be shown this fix as the rider's position. */
-export function validMeasurement(fix: Fix, now = serverTime()): boolean {
+export function validMeasurement(
+  fix: GeoPoint & { timestamp: number; accuracy?: number | null },
+  now = serverTime(),
+): boolean {
   const { timestamp, accuracy } = fix;
   return (
     timestamp >= now - OLDEST_MS &&
     timestamp <= now + AHEAD_MS &&
-    accuracy !== null &&
+    accuracy != null &&
     accuracy >= 0 &&
     accuracy <= WORST_ACCURACY_M &&
     isOnEarth(fix)
