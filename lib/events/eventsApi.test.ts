@@ -7,9 +7,11 @@ import { getAttendance, setGoing } from './attendance';
 import type { EventInput } from './event';
 import { setEventBookmark, getMyEventIds } from './eventBookmarks';
 import {
+  decideInvitation,
   getEventGroup,
   invitePerson,
   listEventInvitations,
+  removeEventParticipant,
   saveTransport,
   setParticipation,
 } from './eventCompany';
@@ -121,6 +123,16 @@ test('a visitor without an account reads events and their authors', async () => 
   expect((await listEvents()).map((event) => event.id)).toContain(id);
   expect(await getEventAuthor(olga.id)).toMatchObject({ name: 'Ольга' });
   expect(await getEventAuthor(misha.id)).toBeNull();
+});
+
+test.each([
+  ['read invitations', () => listEventInvitations(randomUuid())],
+  ['invite a rider', () => invitePerson(randomUuid(), misha.id)],
+  ['answer an invitation', () => decideInvitation(randomUuid(), true)],
+  ['send a rider away', () => removeEventParticipant(randomUuid(), misha.id)],
+])('a visitor without an account can not %s', async (_, work) => {
+  await signIn(null);
+  await expect(work()).rejects.toThrow('unauthorized');
 });
 
 test('whoever goes belongs to the company', async () => {

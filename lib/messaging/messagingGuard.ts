@@ -1,4 +1,9 @@
-import { captureAccount, whileAccount, type AccountGuard } from '@/lib/account/accountGuard';
+import {
+  captureAccount,
+  UNAUTHORIZED,
+  whileAccount,
+  type AccountGuard,
+} from '@/lib/account/accountGuard';
 
 import { messagingPurgeGeneration } from './messagesDatabase';
 
@@ -9,8 +14,9 @@ export function whileMessaging(accountId: string): () => boolean {
   return () => isSameAccount() && messagingPurgeGeneration(accountId) === generation;
 }
 
-/** The same for `captureAccount`. */
+/** The same for `captureAccount`; when nobody is signed in, it fails with "unauthorized". */
 export function captureMessaging(expected?: string, refusal?: string): AccountGuard {
+  captureAccount(undefined, UNAUTHORIZED);
   const account = captureAccount(expected, refusal);
   const isCurrent = whileMessaging(account.accountId);
   return {

@@ -203,6 +203,13 @@ test('a session that can not be read now stops no message and deletes nothing', 
   expect(await arrived()).toEqual(['Раз', 'Два']);
 });
 
+test('a chat stays shut while nobody is signed in', async () => {
+  await signIn(null);
+  const reads = [fetchContext(olga.id, club), fetchHistory(olga.id, club)];
+  const refused = { reason: { message: 'unauthorized' } };
+  expect(await Promise.allSettled(reads)).toMatchObject([refused, refused]);
+});
+
 test('a message stays with its writer when another rider signs in on the way', async () => {
   const release = holdAnswers('messenger_send');
   await sendMessenger(olga.id, club, text('От Ольги'));

@@ -37,7 +37,6 @@ export async function messengerRPC<Result = unknown>(
   args: Record<string, unknown> = {},
   parse: (data: unknown) => Result = (data) => data as Result,
 ): Promise<Result> {
-  captureAccount(undefined, UNAUTHORIZED);
   const work = captureMessaging();
   try {
     return await callBackend(name, args, parse, { refusal: UNAUTHORIZED });
