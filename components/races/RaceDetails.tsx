@@ -85,7 +85,7 @@ export function RaceDetails({
         refreshKey={refreshKey}
       />
       {race.date_note ? <Text style={sheet.note}>{race.date_note}</Text> : null}
-      <RacePoster key={`${race.id} ${refreshKey}`} race={race} />
+      <RacePoster key={`${race.id} ${refreshKey}`} race={race} variant="detail" />
       {race.schedule_local.length === 0 ? (
         <View style={sheet.quiet}>
           <Icon name="clock" size={18} color={COLORS.textSecondary} />

@@ -6,13 +6,19 @@ import type { Race } from '@/lib/races/race';
 
 import { PosterAttempt } from './PosterAttempt';
 
-/** The picture that announces a race, on its page: it opens over the whole screen. */
-export function RacePoster({ race }: { race: Race }) {
+interface RacePosterProps {
+  race: Race;
+  /** `detail` opens over the whole screen. */
+  variant?: 'card' | 'detail';
+}
+
+/** The picture that announces a race. Lists draw a `PosterAttempt`, which needs no viewer. */
+export function RacePoster({ race, variant = 'card' }: RacePosterProps) {
   const [isOpen, setOpen] = useState(false);
   const key = `${race.id} ${race.poster?.url}`;
   return (
     <>
-      <PosterAttempt key={key} race={race} variant="detail" onExpand={() => setOpen(true)} />
+      <PosterAttempt key={key} race={race} variant={variant} onExpand={() => setOpen(true)} />
       <OverlayPresence>
         {isOpen ? (
           <PictureViewer

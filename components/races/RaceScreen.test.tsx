@@ -11,7 +11,7 @@ import { passTime, setWallTime } from '@/test/platform/clock';
 import { openedUrls } from '@/test/platform/links';
 import { raceDataset, raceRecord } from '@/test/races';
 
-import { PosterAttempt } from './PosterAttempt';
+import { RacePoster } from './RacePoster';
 import { RaceScreen } from './RaceScreen';
 
 jest.mock('expo-router', () => ({
@@ -74,7 +74,7 @@ test('links go to the system, and a link that it can’t open is explained', asy
 
 test('a poster that comes too late stays hidden', () => {
   const poster = { url: 'https://example.org/poster.jpg', caption: 'Афиша', source_url: SOURCE };
-  render(<PosterAttempt race={raceRecord({ poster })} variant="card" />);
+  render(<RacePoster race={raceRecord({ poster })} />);
   const { onLoad } = screen.UNSAFE_root.findAll(({ props }) => !!props.onLoad)[0]!.props;
   expect(screen.getByText('Загрузка афиши…')).toBeOnTheScreen();
   act(() => passTime(15_000));
