@@ -35,9 +35,15 @@ interface PlacesState extends SavedPlaces, SavedPlacesActions {
 
 export const NO_FILTERS = { category: 'all', query: '', savedOnly: false } as const;
 
-export const usePlacesStore = create<PlacesState>()((set, _get, store) => ({
+const { setPlaceFavoritesAccount, ...savedPlaces } = createSavedPlaces({
+  getState: () => usePlacesStore.getState(),
+  setState: (change) => usePlacesStore.setState(change),
+});
+export { setPlaceFavoritesAccount };
+
+export const usePlacesStore = create<PlacesState>()((set) => ({
   ...NO_SAVED_PLACES,
-  ...createSavedPlaces(store),
+  ...savedPlaces,
   ...NO_FILTERS,
   origin: null,
   selectedPlaceId: null,

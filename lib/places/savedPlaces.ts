@@ -30,8 +30,6 @@ export interface SavedPlaces {
 }
 
 export interface SavedPlacesActions {
-  /** Switches to the saved places of another account, or of nobody. */
-  setPlaceFavoritesAccount: (ownerId: string | null) => void;
   /** Follows the account, reads its saved places and has them brought up to date. */
   hydrate: () => Promise<void>;
   /**
@@ -71,9 +69,7 @@ export const NO_SAVED_PLACES: SavedPlaces = {
  * An account's saved places: on the device first, with a queue of what the server has yet to learn.
  * The server's list holds; what the queue says comes on top of it.
  */
-export function createSavedPlaces(
-  store: Pick<StoreApi<SavedPlaces>, 'getState' | 'setState'>,
-): SavedPlacesActions {
+export function createSavedPlaces(store: Pick<StoreApi<SavedPlaces>, 'getState' | 'setState'>) {
   const { getState, setState } = store;
   /** Every change of the lists and of the record waits for the one before it. */
   const inTurn = takeTurns();
@@ -82,6 +78,7 @@ export function createSavedPlaces(
 
   const isCurrent = (candidate: Stay) => candidate === stay && candidate.guard.isCurrent();
 
+  /** Switches to the saved places of another account, or of nobody. */
   function setPlaceFavoritesAccount(id: string | null): void {
     if (stay ? isCurrent(stay) && stay.id === id : !id) return;
     stay = id ? { id, guard: captureAccount(id), merged: false, confirmed: 0 } : null;
