@@ -5,13 +5,13 @@ import { openActiveRide } from '@/components/recording/openActiveRide';
 import { Button } from '@/components/ui/Button';
 import { SPACE, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
-import type { SharedRecordingContext } from '@/lib/db/recordingContext';
+import type { RecordingContext } from '@/lib/db/recordingContext';
 import { useRecordingSelection } from '@/lib/recording/recordingSelection';
 import { useSessionStore } from '@/lib/stores/sessionStore';
 
 interface RecordEventButtonProps {
   /** What the ride will be for. */
-  context: SharedRecordingContext;
+  context: RecordingContext;
   /** A doubt that the rider should know of before the start. */
   notice?: string;
   label?: string;

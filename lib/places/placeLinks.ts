@@ -40,10 +40,8 @@ export function emailUrl(text: string | null | undefined): string | null {
   return `mailto:${encodeURIComponent(text)}`;
 }
 
-type MapProvider = 'yandex' | 'google';
-
-/** The way by car from where the rider is. */
-export function directionsUrl(place: GeoPoint, provider: MapProvider): string {
+/** The way by car from where the rider is. Any provider but "yandex" means Google. */
+export function directionsUrl(place: GeoPoint, provider: string): string {
   if (!isOnEarth(place)) throw new Error('Некорректные координаты места');
   const point = encodeURIComponent(`${place.latitude},${place.longitude}`);
   return provider === 'yandex'

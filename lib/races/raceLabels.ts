@@ -39,8 +39,10 @@ const MONTHS = [
   'Декабрь',
 ];
 
-export function disciplineLabel(discipline: RaceDiscipline): string {
-  return DISCIPLINES[discipline];
+export function disciplineLabel(discipline: RaceDiscipline): string;
+export function disciplineLabel(discipline: string): string | undefined;
+export function disciplineLabel(discipline: string): string | undefined {
+  return DISCIPLINES[discipline as RaceDiscipline];
 }
 
 /** Texts are the same race or town when they agree in this form. */
