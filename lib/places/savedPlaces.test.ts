@@ -6,7 +6,7 @@ import { signIn } from '@/test/signIn';
 
 import { placeFavoritesStorageKey } from './favoritesRecord';
 import { loadPlaceCatalog, PLACES } from './placeCatalog';
-import { usePlacesStore } from './placesStore';
+import { setPlaceFavoritesAccount, usePlacesStore } from './placesStore';
 
 let backend: TestBackend;
 let anna: TestRider;
@@ -156,6 +156,15 @@ it('keeps riders apart, also while an answer is on its way', async () => {
   await expect(store().toggleFavorite(track)).rejects.toThrow(
     'Войдите в аккаунт, чтобы сохранять места.',
   );
+});
+
+it('puts a rider’s places away for another account, also before that one is signed in', async () => {
+  await store().toggleFavorite(track);
+  const boris = await backend.createRider('Борис');
+  setPlaceFavoritesAccount(boris.id);
+  expect(store()).toMatchObject({ ownerId: boris.id, favorites: [], hydrated: false });
+  await store().hydrate();
+  expect(store()).toMatchObject({ ownerId: anna.id, favorites: [track], hydrated: true });
 });
 
 it('hands one place to the map, whatever the list showed', () => {

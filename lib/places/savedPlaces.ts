@@ -1,6 +1,6 @@
 import type { StoreApi } from 'zustand';
 
-import { captureAccount, type AccountGuard } from '@/lib/account/accountGuard';
+import { whileAccount } from '@/lib/account/accountGuard';
 import { getSocialAuthIdentity } from '@/lib/account/identity';
 import { hasRideAccess } from '@/lib/account/rideAccess';
 import { keyValue } from '@/lib/platform/keyValue';
@@ -46,7 +46,7 @@ const NOT_SENT = 'Избранное сохранено на устройств�
 /** The time of one account, from its sign-in to the next change. */
 interface Stay {
   readonly id: string;
-  readonly guard: AccountGuard;
+  readonly isSignedIn: () => boolean;
   reading?: Promise<void>;
   sending?: Promise<void>;
   /** The server's list has arrived: from then on changes are sent at once. */
@@ -76,12 +76,12 @@ export function createSavedPlaces(store: Pick<StoreApi<SavedPlaces>, 'getState' 
   let stay: Stay | null = null;
   let operations = 0;
 
-  const isCurrent = (candidate: Stay) => candidate === stay && candidate.guard.isCurrent();
+  const isCurrent = (candidate: Stay) => candidate === stay && candidate.isSignedIn();
 
   /** Switches to the saved places of another account, or of nobody. */
   function setPlaceFavoritesAccount(id: string | null): void {
     if (stay ? isCurrent(stay) && stay.id === id : !id) return;
-    stay = id ? { id, guard: captureAccount(id), merged: false, confirmed: 0 } : null;
+    stay = id ? { id, isSignedIn: whileAccount(id), merged: false, confirmed: 0 } : null;
     setState({ ...NO_SAVED_PLACES, ownerId: id, hydrated: !id, storageReady: !id });
   }
 
