@@ -76,7 +76,6 @@ function EditTrip({ account, id }: { account: string; id: string }) {
       ) : null}
       {data ? (
         <TripFields
-          name="trip"
           version={trip?.revision}
           programs={data.programs.filter(
             (program) =>
@@ -84,7 +83,9 @@ function EditTrip({ account, id }: { account: string; id: string }) {
           )}
           initial={trip ? savedTrip(trip) : undefined}
           locked={locked}
-          command={command}
+          disabled={command.disabled}
+          isSent={command.isSent}
+          onError={command.setError}
           onSave={(input) =>
             void command.run('trip_save', trip?.event_id ?? newId, input, trip?.revision ?? null)
           }

@@ -18,7 +18,7 @@ export interface TripInput {
   place: PickedPlace;
   meeting: string;
   /** Where exactly the company meets, if the guide has marked it on the map. */
-  coordinate: GeoPoint | null;
+  coordinate?: GeoPoint | null;
   capacity: number;
   minimum: number;
   /** Of a trip that is there already: its terms as they were. */

@@ -3,16 +3,14 @@ import { useEffect } from 'react';
 import { useUnsavedQuestion } from '@/components/header/useUnsavedQuestion';
 import { useWritten } from '@/lib/writing/useEditor';
 
-import type { CommandControl } from './useCommand';
-
 /** The question that would be asked now; empty when nothing would be lost. */
 const useLoss = () => useWritten('loss', () => '');
 
 /**
  * For a form that has no draft: its page asks before it is left, also while it is read anew and the
- * form is closed.
+ * form is closed. Nothing is lost once it `isSent`.
  */
-export function useUnsaved(isWritten: boolean, { isSent }: CommandControl, loss: string) {
+export function useUnsaved(isWritten: boolean, { isSent = false }, loss: string) {
   const [, setLoss] = useLoss();
   const isLost = isWritten && !isSent;
   useEffect(() => setLoss(isLost ? loss : ''), [isLost, loss, setLoss]);

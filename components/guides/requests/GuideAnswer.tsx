@@ -29,8 +29,9 @@ export function GuideAnswer({ name, request, command }: GuideAnswerProps) {
   const program = programs.find(({ id }) => id === wanted);
   const form = {
     name,
-    version: request.revision,
-    command,
+    disabled: command.disabled,
+    isSent: command.isSent,
+    onError: command.setError,
     onSave: (offer: object) => void command.run('offer_save', request.id, offer, request.revision),
   };
   if (program) {
@@ -38,7 +39,14 @@ export function GuideAnswer({ name, request, command }: GuideAnswerProps) {
     return <RequestOfferForm {...form} request={request} program={program} area={area} />;
   }
   if (!wanted) {
-    return <TripFields {...form} programs={programs} offer={{ party, rentals }} />;
+    return (
+      <TripFields
+        {...form}
+        version={request.revision}
+        programs={programs}
+        offer={{ party, rentals }}
+      />
+    );
   }
   return (
     <Text style={TYPE.body}>Маршрут скрыт или недоступен. Обсудите другой маршрут в чате.</Text>

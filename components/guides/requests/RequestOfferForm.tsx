@@ -29,43 +29,43 @@ import { TimeField } from '../fields/TimeField';
 import { TimezoneField } from '../fields/TimezoneField';
 import { Field } from '../kit/Field';
 import { TextCard } from '../kit/TextCard';
-import type { CommandControl } from '../kit/useCommand';
 import { useUnsaved } from '../kit/useUnsaved';
 
 interface RequestOfferFormProps {
   /** Of what is written here. */
-  name: string;
+  name?: string;
   request: GuideRequest;
   /** The route that the rider asks for. */
   program: GuideProgram;
   /** Where the guide rides. */
   area: PickedPlace | null;
-  /** The revision of the request. */
-  version: number;
-  command: CommandControl;
+  disabled: boolean;
+  /** What is written here is on its way: leaving the page loses nothing. */
+  isSent?: boolean;
   onSave: (offer: OfferTerms) => void;
+  onError: (text: string) => void;
 }
 
 /** The guide's answer, filled in so far that most only need to send it. */
 export function RequestOfferForm({
-  name,
+  name = 'answer',
   request,
   program,
   area,
-  version,
-  command,
+  disabled,
+  isSent,
   onSave,
+  onError,
 }: RequestOfferFormProps) {
-  const { disabled, setError } = command;
   const terms = requestedTerms(request, program);
   const { party_size: party, rentals } = request.data;
   const [form, setForm, isChanged] = useWrittenOver(
     name,
     () => offerForm(request, program, area),
-    version,
+    request.revision,
     [['timezone', 'startDate', 'startTime', 'endDate', 'endTime']],
   );
-  useUnsaved(isChanged, command, 'Неотправленный ответ будет потерян.');
+  useUnsaved(isChanged, { isSent }, 'Неотправленный ответ будет потерян.');
   const [errors, setErrors] = useState<Errors>({});
   const [isOpen, setOpen] = useState(rentals > 0 || terms.price_from);
   const set = (change: Partial<OfferForm>) => setForm({ ...form, ...change });
@@ -79,7 +79,7 @@ export function RequestOfferForm({
       return;
     }
     setOpen(true);
-    setError('Проверьте отмеченные поля.');
+    onError('Проверьте отмеченные поля.');
   };
   return (
     <TextCard title="Ваш ответ участнику">

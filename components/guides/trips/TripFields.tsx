@@ -29,16 +29,18 @@ import { TimeField } from '../fields/TimeField';
 import { TimezoneField } from '../fields/TimezoneField';
 import { Field } from '../kit/Field';
 import { TextCard } from '../kit/TextCard';
-import type { CommandControl } from '../kit/useCommand';
 import { useUnsaved } from '../kit/useUnsaved';
 
 interface FieldsProps {
   /** Of what is written here. */
-  name: string;
+  name?: string;
   programs: readonly GuideProgram[];
   /** The revision of what the form begins with. */
   version?: number;
-  command: CommandControl;
+  disabled: boolean;
+  /** What is written here is on its way: leaving the page loses nothing. */
+  isSent?: boolean;
+  onError: (text: string) => void;
 }
 
 interface TripProps extends FieldsProps {
@@ -66,8 +68,7 @@ const TOGETHER = [
 
 /** One trip of a route, with its date and places: for a group that forms, or for one company. */
 export function TripFields(props: TripProps | OfferProps) {
-  const { name, programs, command, initial, version, offer, locked = false } = props;
-  const { disabled, setError } = command;
+  const { name = 'trip', programs, disabled, initial, version, offer, locked = false } = props;
   const [form, setForm, isChanged] = useWrittenOver(
     name,
     () => tripForm(programs, initial, offer),
@@ -76,7 +77,7 @@ export function TripFields(props: TripProps | OfferProps) {
   );
   useUnsaved(
     isChanged,
-    command,
+    props,
     offer
       ? 'Неотправленный ответ будет потерян.'
       : 'Несохранённые изменения поездки будут потеряны.',
@@ -91,7 +92,7 @@ export function TripFields(props: TripProps | OfferProps) {
   ) => {
     setErrors(found);
     if (input) onSave(input);
-    else setError('Проверьте отмеченные поля формы.');
+    else props.onError('Проверьте отмеченные поля формы.');
   };
   const submit = () => {
     if (props.offer) save(readTripOffer(form, programs), props.onSave);
