@@ -8,6 +8,7 @@ import { photoUrl, pickGuidePhoto } from '@/lib/guides/api';
 import { CHAT_TERMS_VERSION, type ChatState } from '@/lib/safety/chatSafety';
 import { resetDevice } from '@/test/device';
 
+import { Photos } from './kit/Photos';
 import { ProgramEditor } from './ProgramEditor';
 
 let mockPage = 'page';
@@ -120,4 +121,12 @@ it('keeps what is typed while a photo is on its way, and waits for the photo', a
   screen.getByLabelText('Удалить фото 1');
   await press('Сохранить и опубликовать');
   expect(sent).toHaveLength(1);
+});
+
+it('takes photos also for a form that sends without waiting for them', async () => {
+  jest.mocked(pickGuidePhoto).mockResolvedValue(`${IGOR}/2.jpg`);
+  const onChange = jest.fn();
+  render(<Photos paths={[`${IGOR}/1.jpg`]} onChange={onChange} />);
+  await press('Добавить фото');
+  expect(onChange).toHaveBeenCalledWith([`${IGOR}/1.jpg`, `${IGOR}/2.jpg`]);
 });

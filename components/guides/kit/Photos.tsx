@@ -5,7 +5,7 @@ import { Button } from '@/components/ui/Button';
 import { ErrorText } from '@/components/ui/ErrorText';
 import { IconButton } from '@/components/ui/IconButton';
 import { RADIUS, SPACE } from '@/components/ui/tokens';
-import type { OneAtATime } from '@/components/ui/useOneAtATime';
+import { useOneAtATime, type OneAtATime } from '@/components/ui/useOneAtATime';
 import { guideError, pickGuidePhoto } from '@/lib/guides/api';
 
 import { Feedback } from './Feedback';
@@ -17,21 +17,22 @@ interface InputProps {
   paths: readonly string[];
   /** More may have been typed into the form since the photo was picked. */
   onChange: (paths: string[]) => void;
-  /** The form isn't sent while a photo is on its way. */
-  adding: OneAtATime;
-  disabled: boolean;
+  /** For a form that isn't sent while a photo is on its way. */
+  adding?: OneAtATime;
+  disabled?: boolean;
   error?: string;
 }
 
 /** Photos of a guide or route; without `onChange` they can only be looked at. */
-export function Photos(props: InputProps | Pick<InputProps, 'paths'>) {
-  if ('onChange' in props) return <PhotosInput {...props} />;
+export function Photos({ onChange, ...props }: Partial<InputProps> & Pick<InputProps, 'paths'>) {
+  if (onChange) return <PhotosInput {...props} onChange={onChange} />;
   return props.paths.map((path) => <Photo key={path} path={path} />);
 }
 
-function PhotosInput({ paths, onChange, adding, disabled, error }: InputProps) {
+function PhotosInput({ paths, onChange, adding, disabled = false, error }: InputProps) {
   const [failure, setFailure] = useState('');
-  const { busy, run } = adding;
+  const own = useOneAtATime();
+  const { busy, run } = adding ?? own;
   const isLocked = busy || disabled;
 
   const add = () =>
