@@ -1,4 +1,5 @@
 import { useLocalSearchParams, useRouter } from 'expo-router';
+import { useCallback } from 'react';
 import { ScrollView, StyleSheet, Text, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
@@ -35,7 +36,8 @@ export function ClassifiedDetailScreen() {
 }
 
 function Detail({ owner, id }: { owner: string; id: string }) {
-  const { data: listing, ...query } = useListingQuery(id, () => getListing(id));
+  const read = useCallback(() => getListing(id), [id]);
+  const { data: listing, ...query } = useListingQuery(owner, read);
   const favorites = useListingFavorites(owner);
   const isSaved = favorites.ids.includes(id);
   return (

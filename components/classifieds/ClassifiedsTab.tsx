@@ -1,5 +1,5 @@
 import { Redirect, useLocalSearchParams, useRouter } from 'expo-router';
-import { useState } from 'react';
+import { useCallback, useState } from 'react';
 import { Keyboard, StyleSheet, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
@@ -32,10 +32,11 @@ export function ClassifiedsTab() {
 function Board({ owner }: { owner: string }) {
   const mine = useLocalSearchParams<{ section?: string }>().section === 'mine';
   const [filters, setFilters] = useState(emptyListingFilters);
-  const { data: hasListings = false } = useListingQuery(
-    `own ${mine}`,
+  const lookForOwn = useCallback(
     async () => mine || (await hasLocalDraft(owner).catch(() => false)) || hasPublishedListings(),
+    [owner, mine],
   );
+  const { data: hasListings = false } = useListingQuery(owner, lookForOwn);
   return (
     <>
       <BoardHeader owner={owner} mine={mine} hasListings={hasListings} />

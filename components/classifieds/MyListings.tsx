@@ -1,6 +1,6 @@
 import { useRouter } from 'expo-router';
 import { useIsFocused } from 'expo-router/react-navigation';
-import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { useCallback, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 
 import { Action } from '@/components/ui/Action';
@@ -38,7 +38,8 @@ function textsOf({ id, title, description, category, city, price, priceUnit, det
 /** What the rider has published, and the drafts on this device. */
 export function MyListings({ owner }: { owner: string }) {
   const pages = usePagedListings(owner, { mine: true });
-  const drafts = useListingQuery('drafts', () => listDrafts(owner));
+  const readDrafts = useCallback(() => listDrafts(owner), [owner]);
+  const drafts = useListingQuery(owner, readDrafts);
   const status = useStatusChange(owner, pages.update);
   const renew = useEffectEvent((published?: Listing) => {
     pages.update(published && textsOf(published));

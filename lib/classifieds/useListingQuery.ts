@@ -1,12 +1,22 @@
+import { useState } from 'react';
+
+import { useSocialAuthIdentity } from '@/lib/account/identity';
 import { useQuery } from '@/lib/backend/useQuery';
 
 /**
  * One answer for a screen: read when it opens, and again at each return to it. What can't be read
- * again goes: it may be sold or hidden by now.
+ * again goes: it may be sold or hidden by now. Another source is another answer: make it with
+ * `useCallback`.
  */
-export function useListingQuery<Data>(key: string, source: () => Promise<Data>) {
-  const { data, error, isLoading, isRefreshing, reload } = useQuery(`classifieds ${key}`, source);
-  const loading = isLoading || (!!error && isRefreshing);
+export function useListingQuery<Data>(owner: string, source: () => Promise<Data>) {
+  const isCurrent = useSocialAuthIdentity() === owner;
+  const [latest, setLatest] = useState({ source, number: 0 });
+  if (latest.source !== source) setLatest({ source, number: latest.number + 1 });
+  const { data, error, isLoading, isRefreshing, reload } = useQuery(
+    isCurrent ? `${owner} ${latest.number}` : null,
+    source,
+  );
+  const loading = error ? isLoading || isRefreshing : data === undefined;
   return {
     data: error ? undefined : data,
     loading,
