@@ -33,7 +33,7 @@ const ADDED_HELP =
 
 /** Engine hours by hand: what the counter shows, or time that no ride has recorded. */
 export function HoursForm({ motorcycleId, snapshot, events, onClose }: HoursFormProps) {
-  const { busy, save } = useSave(motorcycleId);
+  const { busy, save } = useSave(motorcycleId, onClose);
   const [isReading, setReading] = useState(true);
   const [hours, setHours] = useState('');
   const [note, setNote] = useState('');
@@ -111,7 +111,7 @@ export function HoursForm({ motorcycleId, snapshot, events, onClose }: HoursForm
       <GarageButton
         title={busy ? 'Сохранение…' : isReading ? 'Сохранить показание' : 'Добавить время'}
         busy={busy}
-        onPress={() => void save(build, onClose)}
+        onPress={() => void save(build)}
       />
     </GarageModal>
   );

@@ -39,9 +39,13 @@ export function ServiceForm({
   onClose,
   onSaved,
 }: ServiceFormProps) {
-  const { busy, save } = useSave(motorcycleId);
   // Stays the same for a second attempt, so that one service never becomes two.
   const [recordId] = useState(() => record?.id ?? randomUuid());
+  const { busy, save } = useSave(motorcycleId, () => {
+    onSaved?.(recordId);
+    onClose();
+  });
+  const { save: saveVoid } = useSave(motorcycleId, onClose);
   const [taskIds, setTaskIds] = useState(record?.taskIds ?? initialTaskIds);
   const [chosenDate, setDate] = useState(record?.date);
   const present = localDate(useNow('day'));
@@ -80,8 +84,7 @@ export function ServiceForm({
         {
           text: 'Отменить запись',
           style: 'destructive',
-          onPress: () =>
-            void save(() => [{ kind: 'service_void', payload: { recordId } }], onClose),
+          onPress: () => void saveVoid(() => [{ kind: 'service_void', payload: { recordId } }]),
         },
       ],
     );
@@ -133,12 +136,7 @@ export function ServiceForm({
         title={busy ? 'Сохранение…' : record ? 'Сохранить исправление' : 'Обслужено'}
         busy={busy}
         disabled={taskIds.length === 0}
-        onPress={() =>
-          void save(build, () => {
-            onSaved?.(recordId);
-            onClose();
-          })
-        }
+        onPress={() => void save(build)}
       />
       {record ? (
         <GarageButton title="Отменить эту запись" secondary disabled={busy} onPress={askToVoid} />

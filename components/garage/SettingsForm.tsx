@@ -67,7 +67,7 @@ export function SettingsForm({
   electric = false,
   onClose,
 }: SettingsFormProps) {
-  const { busy, save } = useSave(motorcycleId);
+  const { busy, save } = useSave(motorcycleId, onClose);
   const { hasTemplate, settings: stored, hours } = snapshot;
   const [settings, setSettings] = useState(stored);
   const [year, setYear] = useState(inputText(stored.year));
@@ -201,7 +201,7 @@ export function SettingsForm({
               : 'Добавить регламент'
         }
         busy={busy}
-        onPress={() => void save(build, onClose)}
+        onPress={() => void save(build)}
       />
     </GarageModal>
   );

@@ -40,7 +40,7 @@ const NEW_TASK: MaintenanceTask = {
 
 /** How often one task comes round, and when next. */
 export function TaskForm({ motorcycleId, task, onClose }: TaskFormProps) {
-  const { busy, save } = useSave(motorcycleId);
+  const { busy, save } = useSave(motorcycleId, onClose);
   const [before] = useState(() => task ?? { ...NEW_TASK, id: randomUuid() });
   const [title, setTitle] = useState(before.title);
   const [intervalText, setIntervalText] = useState(inputText(before.interval));
@@ -113,7 +113,7 @@ export function TaskForm({ motorcycleId, task, onClose }: TaskFormProps) {
       <GarageButton
         title={busy ? 'Сохранение…' : 'Сохранить работу'}
         busy={busy}
-        onPress={() => void save(build, onClose)}
+        onPress={() => void save(build)}
       />
     </GarageModal>
   );

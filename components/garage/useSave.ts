@@ -8,13 +8,13 @@ import { showAlert } from '@/lib/platform/alerts';
 type Inputs = GarageEventInput[];
 
 /**
- * Saves what a form holds. `build` checks the fields and fails with the message to show; the form
- * stays open then, as it does when the garage refuses.
+ * Saves what a form holds, and then calls `onSaved`. `build` checks the fields and fails with the
+ * message to show; the form stays open then, as it does when the garage refuses.
  */
-export function useSave(motorcycleId: string) {
+export function useSave(motorcycleId: string, onSaved: () => void) {
   const busy = useGarageStore((state) => state.busy);
   const saving = useRef(false);
-  const save = async (build: () => Inputs | Promise<Inputs>, onSaved: () => void) => {
+  const save = async (build: () => Inputs | Promise<Inputs>) => {
     if (saving.current || useGarageStore.getState().busy) return;
     saving.current = true;
     try {
