@@ -220,4 +220,5 @@ it('ships the plans that logs are read with', () => {
     getLegacyTemplateTasks('2T'),
     getLegacyTemplateTasks('4T'),
   ]);
+  expect(getLegacyTemplateTasks(null)).toEqual(getLegacyTemplateTasks('4T'));
 });

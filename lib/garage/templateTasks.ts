@@ -87,8 +87,8 @@ export function getTemplateTasks(engineType: EngineType): MaintenanceTask[] {
   return (getMaintenanceTemplate(engineType)?.tasks ?? []).map(fullTask);
 }
 
-export function getLegacyTemplateTasks(engineType: EngineType): MaintenanceTask[] {
-  return FIXED[engineType].map(([slug, interval, unit]) =>
+export function getLegacyTemplateTasks(engineType: string | null): MaintenanceTask[] {
+  return FIXED[engineType === '2T' ? '2T' : '4T'].map(([slug, interval, unit]) =>
     fullTask({ id: `builtin:${slug}`, title: TITLES[slug], interval, unit }),
   );
 }

@@ -1,5 +1,6 @@
 import { getMaintenanceTemplate } from './maintenanceTemplates';
 import { getMotorcycleCatalog } from './motorcycleBrands';
+import { getRaceLocations } from './raceTowns';
 import { replaceReference } from './referenceData';
 
 it('keeps the current list when its replacement is broken, and copies a good one', () => {
@@ -12,6 +13,12 @@ it('keeps the current list when its replacement is broken, and copies a good one
   list[0]!.name = 'changed later';
   expect(getMotorcycleCatalog()).toEqual([{ id: 'velq', name: 'VELQ', aliases: [], models: [] }]);
   replaceReference('motorcycles', before);
+});
+
+it('takes a list of any other kind for where races are held', () => {
+  const [first] = getRaceLocations();
+  replaceReference('races', [first]);
+  expect(getRaceLocations()).toEqual([first]);
 });
 
 it('has a maintenance template for each engine', () => {
