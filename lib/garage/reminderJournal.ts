@@ -75,17 +75,12 @@ export async function saveSchedule(
   db: SqlDatabase,
   accountId: string,
   { id, members }: GarageReminder,
-  atMs: number,
+  at: Date,
 ): Promise<void> {
   await db.runAsync(
     `INSERT OR REPLACE INTO garage_notification_schedule (id, owner_id, member_ids, scheduled_at)
      VALUES (?, ?, ?, ?)`,
-    [
-      id,
-      accountId,
-      JSON.stringify(members.map((member) => member.id)),
-      new Date(atMs).toISOString(),
-    ],
+    [id, accountId, JSON.stringify(members.map((member) => member.id)), at.toISOString()],
   );
 }
 

@@ -25,8 +25,8 @@ export interface GarageReminder {
   id: string;
   motorcycleId: string;
   title: string;
-  /** Epoch ms; null: as soon as possible. */
-  atMs: number | null;
+  /** Null: as soon as possible. */
+  at: Date | null;
   bucket: string;
   members: GarageReminderMember[];
   body: string;
@@ -34,7 +34,7 @@ export interface GarageReminder {
 
 interface Announcement {
   kind: ReminderKind;
-  atMs: number | null;
+  at: Date | null;
   body: string;
 }
 
@@ -78,15 +78,15 @@ function hoursAnnouncements({
   if (status === 'ok') return [];
   if (status === 'soon') {
     const left = Math.max(remaining ?? 0, 0).toFixed(1);
-    return [{ kind: 'soon', atMs: null, body: `${task.title}: осталось ${left} мч.` }];
+    return [{ kind: 'soon', at: null, body: `${task.title}: осталось ${left} мч.` }];
   }
   const body = `Пора выполнить: ${task.title}. Срок — ${dueHours} мч.`;
-  return [{ kind: 'due', atMs: null, body }];
+  return [{ kind: 'due', at: null, body }];
 }
 
-function morningOf(date: string, daysBefore = 0): number {
+function morningOf(date: string, daysBefore = 0): Date {
   const [year, month, day] = calendarParts(date)!;
-  return new Date(year, month - 1, day - daysBefore, REMINDER_HOUR).getTime();
+  return new Date(year, month - 1, day - daysBefore, REMINDER_HOUR);
 }
 
 function dateAnnouncements(
@@ -97,18 +97,18 @@ function dateAnnouncements(
   if (!dueDate) return [];
   if (status === 'due' || status === 'overdue') {
     const body = `Пора выполнить: ${task.title}. Срок — ${dueDate}.`;
-    return [{ kind: 'due', atMs: null, body }];
+    return [{ kind: 'due', at: null, body }];
   }
   const due: Announcement = {
     kind: 'due',
-    atMs: morningOf(dueDate),
+    at: morningOf(dueDate),
     body: `Пора выполнить: ${task.title}.`,
   };
   const days = Math.floor(getMaintenanceWarningThreshold(task, settings, dueDate));
   if (days <= 0) return [due];
-  const warningMs = morningOf(dueDate, days);
-  const atMs = warningMs > nowMs ? warningMs : null;
-  return [due, { kind: 'soon', atMs, body: `${task.title}: срок ${dueDate}.` }];
+  const warning = morningOf(dueDate, days);
+  const at = warning.getTime() > nowMs ? warning : null;
+  return [due, { kind: 'soon', at, body: `${task.title}: срок ${dueDate}.` }];
 }
 
 function planMotorcycle(
@@ -126,14 +126,14 @@ function planMotorcycle(
     if (status === 'disabled' || status === 'unknown') continue;
     const announcements =
       task.unit === 'hours' ? hoursAnnouncements(item) : dateAnnouncements(item, settings, nowMs);
-    for (const { kind, atMs, body } of announcements) {
+    for (const { kind, at, body } of announcements) {
       const due = dueHours ?? dueDate;
       const service = lastService?.id ?? 'baseline';
       const id = `${REMINDER_PREFIX}${accountId}:${motorcycle.id}:${task.id}:${due}:${service}:${kind}`;
-      const bucket = `${kind}:${atMs === null ? 'now' : new Date(atMs).toISOString()}`;
+      const bucket = `${kind}:${at?.toISOString() ?? 'now'}`;
       const members = [...(reminders.get(bucket)?.members ?? []), { id, body }];
       const title = `${motorcycleName(motorcycle)} · обслуживание`;
-      const reminder = { motorcycleId: motorcycle.id, title, atMs, bucket };
+      const reminder = { motorcycleId: motorcycle.id, title, at, bucket };
       reminders.set(bucket, withMembers(accountId, reminder, members));
     }
   }
@@ -154,5 +154,5 @@ export function planGarageReminders(
       );
       return planMotorcycle(accountId, motorcycle, own, nowMs);
     })
-    .sort((a, b) => (a.atMs ?? 0) - (b.atMs ?? 0) || a.id.localeCompare(b.id));
+    .sort((a, b) => Number(a.at) - Number(b.at) || a.id.localeCompare(b.id));
 }

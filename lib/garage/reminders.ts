@@ -145,7 +145,7 @@ async function show(
   isScheduled: boolean,
   assertLive: AssertLive,
 ): Promise<void> {
-  const { id, title, body, atMs, motorcycleId, members } = reminder;
+  const { id, title, body, at, motorcycleId, members } = reminder;
   const garageReminderIds = members.map((member) => member.id);
   if (!isScheduled) {
     const data = {
@@ -154,6 +154,7 @@ async function show(
       motorcycleId,
       garageReminderIds,
     };
+    const atMs = at && at.getTime();
     await scheduleNotification({ id, title, body, data, channelId: CHANNEL.id, atMs });
   }
   try {
@@ -163,8 +164,8 @@ async function show(
     await dismissNotification(id);
     throw overtaken;
   }
-  if (atMs === null) await recordDelivery(db, accountId, garageReminderIds);
-  else await saveSchedule(db, accountId, reminder, atMs);
+  if (at) await saveSchedule(db, accountId, reminder, at);
+  else await recordDelivery(db, accountId, garageReminderIds);
 }
 
 async function reconcile(garage: Garage, assertLive: AssertLive): Promise<string | null> {
