@@ -7,7 +7,7 @@ import { isRecent } from '@/lib/time/isRecent';
 
 import { notifySocialNotificationsChanged } from './inbox';
 import { recommendationTarget, type RecommendationTarget } from './notificationPayloads';
-import { isTimezone, optionArguments } from './weekendPreferences';
+import { isTimezone, optionArguments, type OptionsOf } from './weekendPreferences';
 
 /** Ideas for a ride, which the server has for those who haven't been around for a while. */
 export interface RecommendationPreferences {
@@ -29,7 +29,7 @@ function parseRecommendationPreferences(answer: unknown): RecommendationPreferen
 /** Saves the given options and answers all. */
 export function recommendationPreferences(
   accountId: string,
-  options: Partial<RecommendationPreferences> & { token?: string } = {},
+  options: OptionsOf<RecommendationPreferences> = {},
 ): Promise<RecommendationPreferences> {
   return callBackend(
     'rider_recommendation_preferences',

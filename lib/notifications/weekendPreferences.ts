@@ -8,10 +8,13 @@ export interface WeekendPreferences {
   timezone: string | null;
 }
 
-export interface WeekendOptions extends Partial<WeekendPreferences> {
+/** What to save; null, like what is left out, leaves it as it is. */
+export type OptionsOf<Preferences> = {
+  [Name in keyof Preferences]?: Preferences[Name] | null;
+} & {
   /** This phone's push token. */
-  token?: string;
-}
+  token?: string | null;
+};
 
 /** Each option that is there, under the name of the server's argument. */
 export function optionArguments(options: object): Record<string, unknown> {
@@ -36,7 +39,7 @@ function parseWeekendPreferences(answer: unknown): WeekendPreferences {
 /** Saves the given options and answers all. */
 export function weekendPreferences(
   accountId: string,
-  options: WeekendOptions = {},
+  options: OptionsOf<WeekendPreferences> = {},
 ): Promise<WeekendPreferences> {
   return callBackend(
     'weekend_race_preferences_v2',

@@ -41,7 +41,7 @@ export interface ReviewPorts {
   now(): number;
   get(key: string): Promise<string | null>;
   set(key: string, value: string): Promise<void>;
-  version(): Promise<string | null>;
+  version(): string | null | Promise<string | null>;
   /** Whether this copy of the app comes from where reviews are written. */
   eligibleInstallation(): Promise<boolean>;
   ride(ownerId: string, sessionId: string): Promise<ReviewRide | null>;
