@@ -11,7 +11,7 @@ import { useReducedMotion } from './useReducedMotion';
 
 interface OverlayModalProps {
   /** The name of the window, as its heading has it. */
-  label: string;
+  label?: string;
   visible?: boolean;
   onRequestClose: () => void;
   /** The window is there; its content only begins to appear. */

@@ -4,7 +4,7 @@ import { useIsInFront } from '@/lib/platform/useIsInFront';
 
 interface PageModalProps extends ModalProps {
   /** What the browser's screen readers call the window; the phone's read its heading. */
-  label: string;
+  label: string | undefined;
 }
 
 /**
