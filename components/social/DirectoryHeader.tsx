@@ -6,15 +6,16 @@ import { OverlayPresence } from '@/components/ui/OverlayPresence';
 import { SearchField } from '@/components/ui/SearchField';
 import { SPACE } from '@/components/ui/tokens';
 import { DISCIPLINES, EXPERIENCE } from '@/lib/profile/riderLabels';
-import { countRiderFilters, type DirectoryFilters } from '@/lib/social/directoryPages';
+import { countRiderFilters } from '@/lib/social/directoryPages';
+import type { RiderFilters } from '@/lib/social/riderApi';
 
 import { RiderFilterSheet, type PlaceChoice } from './RiderFilterSheet';
 
 interface DirectoryHeaderProps {
-  filters: DirectoryFilters;
+  filters: RiderFilters;
   choice: PlaceChoice | null;
   ready: boolean;
-  onChange: (filters: DirectoryFilters, choice: PlaceChoice | null) => void;
+  onChange: (filters: RiderFilters, choice: PlaceChoice | null) => void;
 }
 
 /** The search by name, and what narrows the list. */
@@ -23,8 +24,7 @@ export function DirectoryHeader({ filters, choice, ready, onChange }: DirectoryH
   const [open, setOpen] = useState(false);
   const count = countRiderFilters(filters);
   const { region, cityRegion, discipline, experience } = filters;
-  const change = (changes: Partial<DirectoryFilters>) =>
-    onChange({ ...filters, ...changes }, choice);
+  const change = (changes: Partial<RiderFilters>) => onChange({ ...filters, ...changes }, choice);
   const openSheet = () => {
     Keyboard.dismiss();
     setOpen(true);

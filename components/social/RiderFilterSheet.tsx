@@ -13,9 +13,9 @@ import type { PickedPlace } from '@/lib/search/pickedPlace';
 import {
   directoryPlaceValue,
   EMPTY_RIDER_FILTERS,
-  type DirectoryFilters,
   type PlaceScope,
 } from '@/lib/social/directoryPages';
+import type { RiderFilters } from '@/lib/social/riderApi';
 
 /** A point on the map, and whether it stands for its town or its whole region. */
 export interface PlaceChoice {
@@ -24,9 +24,9 @@ export interface PlaceChoice {
 }
 
 interface RiderFilterSheetProps {
-  filters: DirectoryFilters;
+  filters: RiderFilters;
   choice: PlaceChoice | null;
-  onApply: (filters: DirectoryFilters, choice: PlaceChoice | null) => void;
+  onApply: (filters: RiderFilters, choice: PlaceChoice | null) => void;
   onClose: () => void;
 }
 

@@ -12,14 +12,9 @@ import {
 
 /* The backend knows places as texts only: what belongs to one town is sorted out here. */
 
-export interface DirectoryFilters extends RiderFilters {
-  /** The region of the chosen town; `region` then holds the town's name. */
-  cityRegion?: string;
-}
-
 export type PlaceScope = 'city' | 'region';
 
-export const EMPTY_RIDER_FILTERS: DirectoryFilters = {
+export const EMPTY_RIDER_FILTERS: RiderFilters = {
   search: '',
   region: '',
   discipline: '',
@@ -37,7 +32,7 @@ const MOST_PAGES = 10;
 const ownRegions = createScopedQueryCache<string>(60_000);
 
 /** The name search is no filter: it has its own field. */
-export function countRiderFilters({ region, discipline, experience }: DirectoryFilters): number {
+export function countRiderFilters({ region, discipline, experience }: RiderFilters): number {
   return [region, discipline, experience].filter(Boolean).length;
 }
 
@@ -47,14 +42,14 @@ export function directoryPlaceValue(place: PickedPlace, scope: PlaceScope): stri
 
 const plain = (text: string | null | undefined) => (text ?? '').trim().toLocaleLowerCase('ru');
 
-function isInPlace(rider: RiderProfile, { region, cityRegion }: DirectoryFilters): boolean {
+function isInPlace(rider: RiderProfile, { region, cityRegion }: RiderFilters): boolean {
   if (cityRegion === undefined) return true;
   return plain(rider.city) === plain(region) && plain(rider.region) === plain(cityRegion);
 }
 
 /** Reads on until a page is full, for at most ten pages; null once nobody waits for it. */
 export async function loadDirectoryPage(
-  filters: DirectoryFilters,
+  filters: RiderFilters,
   offset: number,
   isCurrent: () => boolean,
   signal?: AbortSignal,

@@ -54,6 +54,8 @@ export interface RiderFilters {
   region: string;
   discipline: string;
   experience: string;
+  /** The region of the chosen town; `region` then holds the town's name. */
+  cityRegion?: string;
 }
 
 /** A page with fewer rows is the last. */

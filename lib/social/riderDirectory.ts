@@ -9,13 +9,12 @@ import {
   directoryRegion,
   EMPTY_RIDER_FILTERS,
   loadDirectoryPage,
-  type DirectoryFilters,
   type DirectoryPage,
 } from './directoryPages';
-import type { RiderProfile } from './riderApi';
+import type { RiderFilters, RiderProfile } from './riderApi';
 
 export interface RiderDirectoryState {
-  filters: DirectoryFilters;
+  filters: RiderFilters;
   rows: RiderProfile[];
   loading: 'initial' | 'refresh' | 'more' | 'idle';
   /** `offset` tells whether the first riders or further ones are missing. */
@@ -84,7 +83,7 @@ export function createRiderDirectory(ownerId: string) {
     });
   };
 
-  const setFilters = (filters: DirectoryFilters) => {
+  const setFilters = (filters: RiderFilters) => {
     cancel();
     setState({ filters });
     if (regionFailed || !getState().ready) return;

@@ -1,10 +1,10 @@
 import { useEffect, useState } from 'react';
 import { useStore } from 'zustand';
 
-import type { DirectoryFilters } from './directoryPages';
+import type { RiderFilters } from './riderApi';
 import { createRiderDirectory } from './riderDirectory';
 
-type FiltersChange = DirectoryFilters | ((filters: DirectoryFilters) => DirectoryFilters);
+type FiltersChange = RiderFilters | ((filters: RiderFilters) => RiderFilters);
 
 /** All riders for a screen that is made anew for each account. */
 export function useRiderDirectory(ownerId: string) {
