@@ -67,6 +67,14 @@ test('begins with the own region and goes on page by page, also after a failure'
   expect(new Set(shown().rows.map(({ id }) => id)).size).toBe(70);
 });
 
+test.each(['', 'somebody else'])('there is nobody for "%s", who is not signed in', async (id) => {
+  const empty = { rows: [], loading: 'idle', error: null, more: false, ready: false };
+  const other = createRiderDirectory(id);
+  expect(other.store.getState()).toMatchObject(empty);
+  other.start()();
+  expect(other.store.getState()).toMatchObject(empty);
+});
+
 test('reads what is missing once the network is back: the first riders, or further ones', async () => {
   const lose = async (offset: number) => {
     setNetwork('offline');

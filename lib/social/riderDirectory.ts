@@ -1,6 +1,6 @@
 import { createStore } from 'zustand/vanilla';
 
-import { captureAccount } from '@/lib/account/accountGuard';
+import { whileAccount } from '@/lib/account/accountGuard';
 import { queryWithDeadline, type DeadlineQuery } from '@/lib/notifications/queryDeadline';
 import { after } from '@/lib/platform/clock';
 import { subscribeNetworkReturn } from '@/lib/platform/networkReturn';
@@ -28,18 +28,21 @@ const TYPING_MS = 300;
 
 const failure = (what: string) => `Не удалось загрузить ${what}. Проверьте интернет и повторите.`;
 
-/** All riders, page by page, for one account: it begins with the rider's own region. */
+/**
+ * All riders, page by page, for one account: it begins with the rider's own region. For another than
+ * the current one it stays empty.
+ */
 export function createRiderDirectory(ownerId: string) {
+  const isCurrent = whileAccount(ownerId);
   const store = createStore<RiderDirectoryState>(() => ({
     filters: EMPTY_RIDER_FILTERS,
     rows: [],
-    loading: 'initial',
+    loading: isCurrent() ? 'initial' : 'idle',
     error: null,
     more: false,
     ready: false,
   }));
   const { getState, setState } = store;
-  const guard = captureAccount(ownerId);
   let nextOffset = 0;
   let regionFailed = false;
   let running: DeadlineQuery<DirectoryPage | null> | null = null;
@@ -55,18 +58,13 @@ export function createRiderDirectory(ownerId: string) {
   const load = async (offset: number, loading: RiderDirectoryState['loading']) => {
     if (running || regionFailed || !getState().ready) return;
     const query = queryWithDeadline((signal) =>
-      loadDirectoryPage(
-        getState().filters,
-        offset,
-        () => !signal.aborted && guard.isCurrent(),
-        signal,
-      ),
+      loadDirectoryPage(getState().filters, offset, () => !signal.aborted && isCurrent(), signal),
     );
     running = query;
     setState({ loading, error: null });
     const page = await query.promise.catch(() => null);
     // Other filters, or nobody who looks at the list: what came is of no use.
-    if (running !== query || !guard.isCurrent()) return;
+    if (running !== query || !isCurrent()) return;
     running = null;
     if (!page) {
       const message = failure(offset === 0 ? 'райдеров' : 'следующих райдеров');
@@ -94,11 +92,12 @@ export function createRiderDirectory(ownerId: string) {
   };
 
   const findRegion = async () => {
+    if (!isCurrent()) return;
     const run = (runs += 1);
     regionFailed = false;
     setState({ ready: false, loading: 'initial', error: null });
     const region = await directoryRegion(ownerId).catch(() => null);
-    if (run !== runs || !guard.isCurrent()) return;
+    if (run !== runs || !isCurrent()) return;
     regionFailed = region === null;
     setState({ ready: true });
     // A name that was typed meanwhile stays.
