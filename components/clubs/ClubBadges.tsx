@@ -1,5 +1,5 @@
 import { usePathname, useRouter } from 'expo-router';
-import { useState } from 'react';
+import { useCallback, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 
 import { Tap } from '@/components/ui/Tap';
@@ -18,17 +18,16 @@ const SHOWN = 2;
 export function ClubBadges({ profile }: { profile: string }) {
   const account = useSocialAuthIdentity();
   if (!account || !profile) return null;
-  return <Badges key={`${account}:${profile}`} rider={profile} />;
+  return <Badges key={`${account}:${profile}`} owner={account} rider={profile} />;
 }
 
-function Badges({ rider }: { rider: string }) {
+function Badges({ owner, rider }: { owner: string; rider: string }) {
   const router = useRouter();
   const openRider = useOpenRider();
   const isRidersPage = usePathname() === `/rider/${rider}`;
   const [isUnfolded, setIsUnfolded] = useState(false);
-  const { data, error, refresh } = useClubResource(rider, () => loadBatchedBadges(rider), {
-    keepData: true,
-  });
+  const load = useCallback(() => loadBatchedBadges(rider), [rider]);
+  const { data, error, refresh } = useClubResource(owner, load, true);
   if (error) {
     return (
       <Tap onPress={() => void refresh()} style={sheet.retry}>

@@ -1,5 +1,5 @@
 import { useRouter } from 'expo-router';
-import { useRef, useState } from 'react';
+import { useCallback, useRef, useState } from 'react';
 import { FlatList, Text, View, type TextInput } from 'react-native';
 
 import { styles } from '@/components/ui/accountStyles';
@@ -29,7 +29,8 @@ function Members({ owner, id }: ClubScreenProps) {
   const router = useRouter();
   const pageEnd = usePageEnd();
   const openRider = useOpenRider();
-  const { data: club, error, loading, refresh } = useClubResource(id, () => getClub(id));
+  const load = useCallback(() => getClub(id), [id]);
+  const { data: club, error, loading, refresh } = useClubResource(owner, load);
   const command = useClubCommand(owner, id);
   const input = useRef<TextInput>(null);
   const [typed, setTyped] = useState('');

@@ -1,3 +1,4 @@
+import { useCallback } from 'react';
 import { ScrollView, StyleSheet, Text, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
@@ -28,7 +29,8 @@ export function ClubPage() {
 
 function Club({ owner, id }: ClubScreenProps) {
   const insets = useSafeAreaInsets();
-  const { data: club, error, loading, refresh } = useClubResource(id, () => getClub(id));
+  const load = useCallback(() => getClub(id), [id]);
+  const { data: club, error, loading, refresh } = useClubResource(owner, load);
   const command = useClubCommand(owner, id);
 
   const leave = () =>

@@ -1,5 +1,5 @@
 import { useRouter } from 'expo-router';
-import { useState } from 'react';
+import { useCallback, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 
 import { Card } from '@/components/ui/Card';
@@ -40,7 +40,8 @@ function Requests({ owner, id }: ClubScreenProps) {
   const router = useRouter();
   const pageEnd = usePageEnd();
   const openRider = useOpenRider();
-  const { data: club, error, loading, refresh } = useClubResource(id, () => getClub(id));
+  const load = useCallback(() => getClub(id), [id]);
+  const { data: club, error, loading, refresh } = useClubResource(owner, load);
   const command = useClubCommand(owner, id);
   const [kind, setKind] = useState<ClubRequest['kind']>('request');
   const isAllowed = !!club && runsClub(club);

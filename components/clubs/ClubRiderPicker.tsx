@@ -1,4 +1,4 @@
-import { useRef, useState } from 'react';
+import { useCallback, useRef, useState } from 'react';
 import { StyleSheet, Text, View, type TextInput } from 'react-native';
 
 import { RiderPicker } from '@/components/social/RiderPicker';
@@ -140,9 +140,8 @@ function ClubPeople({
   onAdd,
   onChoose,
 }: ClubPeopleProps) {
-  const { data, error, loading, refresh } = useClubResource(clubId, (signal) =>
-    loadClubs(clubId, signal),
-  );
+  const load = useCallback((signal: AbortSignal) => loadClubs(clubId, signal), [clubId]);
+  const { data, error, loading, refresh } = useClubResource(account, load);
   const input = useRef<TextInput>(null);
   const [typed, setTyped] = useState('');
   const [shown, setShown] = useState(STEP);

@@ -1,5 +1,5 @@
 import { useRouter } from 'expo-router';
-import { useRef, useState } from 'react';
+import { useCallback, useRef, useState } from 'react';
 import { FlatList, Text, View, type TextInput } from 'react-native';
 
 import { useLeadOn } from '@/components/header/useLeadOn';
@@ -29,7 +29,8 @@ function Settings({ owner, id }: ClubScreenProps) {
   const router = useRouter();
   const leadOn = useLeadOn();
   const pageEnd = usePageEnd();
-  const { data: club, error, loading, refresh } = useClubResource(id, () => getClub(id));
+  const load = useCallback(() => getClub(id), [id]);
+  const { data: club, error, loading, refresh } = useClubResource(owner, load);
   const command = useClubCommand(owner, id);
   const input = useRef<TextInput>(null);
   const [isChoosing, setIsChoosing] = useState(false);

@@ -14,12 +14,12 @@ import { ClubAvatar } from './ClubAvatar';
 
 const PENDING_LINE = TYPE.caption.lineHeight;
 
+const loadClubs = (signal: AbortSignal) => largestClubs({ signal });
+
 /** The largest clubs, and the way to all of them. */
 export function ClubStrip({ owner }: { owner: string }) {
   const router = useRouter();
-  const { data, error, refresh } = useClubResource(owner, (signal) => largestClubs({ signal }), {
-    keepData: true,
-  });
+  const { data, error, refresh } = useClubResource(owner, loadClubs, true);
   return (
     <Section
       title="Клубы"

@@ -1,4 +1,4 @@
-import { useRef, useState } from 'react';
+import { useCallback, useRef, useState } from 'react';
 import { FlatList, StyleSheet, Text, View, type TextInput } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
@@ -49,9 +49,8 @@ function ridersOf(club: ClubSnapshot): Set<string> {
 
 function Invitations({ owner, id }: ClubScreenProps) {
   const insets = useSafeAreaInsets();
-  const { data, error, loading, refresh } = useClubResource(id, (signal) =>
-    loadFriends(id, signal),
-  );
+  const load = useCallback((signal: AbortSignal) => loadFriends(id, signal), [id]);
+  const { data, error, loading, refresh } = useClubResource(owner, load);
   const { busy, run } = useOneAtATime();
   const input = useRef<TextInput>(null);
   const [typed, setTyped] = useState('');

@@ -15,7 +15,7 @@ it('shows nothing of a club that was refused until it may be read again', async 
     new Promise<string>((resolve, reject) => {
       answers.push({ resolve, reject });
     });
-  const { result } = renderHook(() => useClubResource('club', load));
+  const { result } = renderHook(() => useClubResource('anna', load));
   const after = (event: () => unknown) =>
     act(async () => {
       event();
@@ -33,4 +33,23 @@ it('shows nothing of a club that was refused until it may be read again', async 
   expect(result.current).toMatchObject(refused);
   await after(() => answers[2]!.resolve('Лесная команда'));
   expect(result.current).toMatchObject({ data: 'Лесная команда', error: '' });
+});
+
+it('shows nothing of one club under another, nor to another account', async () => {
+  resetDevice();
+  setSocialAuthIdentity('anna');
+  const forest = async () => 'Лесная команда';
+  const unanswered = () => new Promise<string>(() => {});
+  const { result, rerender } = renderHook(
+    (load: () => Promise<string>) => useClubResource('anna', load, true),
+    { initialProps: forest },
+  );
+  await act(async () => {});
+  expect(result.current).toMatchObject({ data: 'Лесная команда', loading: false });
+  const nothing = { data: null, error: '', loading: true };
+  rerender(unanswered);
+  expect(result.current).toMatchObject(nothing);
+  rerender(forest);
+  await act(async () => setSocialAuthIdentity('boris'));
+  expect(result.current).toMatchObject(nothing);
 });

@@ -1,6 +1,6 @@
 import { useRef, useState } from 'react';
 
-import { useSocialAuthIdentity } from '@/lib/account/identity';
+import { useLoaderKey } from '@/lib/backend/useLoaderKey';
 import { useQuery } from '@/lib/backend/useQuery';
 
 type Loader<Data> = (signal: AbortSignal) => Promise<Data>;
@@ -23,16 +23,12 @@ interface RiderResource<Data> {
  * with `useCallback`.
  */
 export function useRiderResource<Data>(owner: string, loader: Loader<Data>): RiderResource<Data> {
-  const isCurrent = useSocialAuthIdentity() === owner;
-  const [latest, setLatest] = useState({ loader, number: 0 });
-  if (latest.loader !== loader) setLatest({ loader, number: latest.number + 1 });
-
   /** What the next reload does in place of the loader; once, since it may be a change. */
   const wanted = useRef<Loader<Data>>(null);
   const isRunning = useRef(false);
   const [isMerging, setMerging] = useState(false);
   const query = useQuery(
-    isCurrent ? `${owner} ${latest.number}` : null,
+    useLoaderKey(owner, loader),
     (signal, isReload) => {
       const load = (isReload && wanted.current) || loader;
       wanted.current = null;
