@@ -1,3 +1,4 @@
+import { useSocialAuthIdentity } from '@/lib/account/identity';
 import { useQuery } from '@/lib/backend/useQuery';
 
 import { getChatState, type ChatState } from './chatSafety';
@@ -23,9 +24,13 @@ export function canUseChat(state: ChatState | null | undefined): boolean {
   );
 }
 
-/** What the account may do, read each time the screen comes to the front. */
+/**
+ * What the account may do, read each time the screen comes to the front. Of any account but the
+ * current one nothing is known.
+ */
 export function useChatSafety(owner: string): ChatSafety {
-  const { data, error, isLoading, isRefreshing, reload } = useQuery(owner, () => getChatState());
+  const key = useSocialAuthIdentity() === owner ? owner : null;
+  const { data, error, isLoading, isRefreshing, reload } = useQuery(key, () => getChatState());
   return {
     state: data ?? null,
     error: error ? 'Не удалось проверить доступ к общению. Проверьте сеть и обновите экран.' : '',
