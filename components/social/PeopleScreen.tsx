@@ -82,10 +82,7 @@ function People({ ownerId }: { ownerId: string }) {
           onOpenRider={openRider}
         />
       ) : (
-        <RiderContacts
-          onOpenRider={openRider}
-          renderActions={({ id }) => list.renderFriendship(id)}
-        />
+        <RiderContacts renderActions={({ id }) => list.renderFriendship(id)} />
       )}
     </>
   );

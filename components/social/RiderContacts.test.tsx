@@ -9,6 +9,8 @@ import { openedUrls } from '@/test/platform/links';
 
 import { RiderContacts } from './RiderContacts';
 
+const mockPush = jest.fn();
+jest.mock('expo-router', () => ({ useRouter: () => ({ push: mockPush }) }));
 jest.mock('expo-router/react-navigation', () => ({ useIsFocused: () => true }));
 jest.mock('@/lib/account/callBackend');
 
@@ -16,7 +18,7 @@ const ALLOWED = { access: 'all', canAskAgain: true } as const;
 const REFUSED = { access: 'none', canAskAgain: true } as const;
 
 const open = async () => {
-  render(<RiderContacts onOpenRider={jest.fn()} renderActions={() => null} />);
+  render(<RiderContacts renderActions={() => null} />);
   await act(async () => {});
 };
 const press = (name: string) =>
@@ -53,6 +55,8 @@ it('asks before it looks at the phone book, and finds riders by both of their na
   const search = screen.getByLabelText('Поиск знакомых по имени');
   fireEvent.changeText(search, 'ДАЧИ');
   screen.getByText('В контактах: Вера с дачи');
+  await press('Открыть профиль: Вера');
+  expect(mockPush).toHaveBeenCalledWith({ pathname: '/rider/[id]', params: { id: 'vera' } });
   fireEvent.changeText(search, 'Борис');
   screen.getByText('По этому имени никого не нашли.');
 });

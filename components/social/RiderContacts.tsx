@@ -1,3 +1,4 @@
+import { useRouter } from 'expo-router';
 import { useEffect, useRef, useState, type ReactNode } from 'react';
 import { FlatList, StyleSheet, View, type TextInput } from 'react-native';
 
@@ -14,12 +15,12 @@ import { PEOPLE_LIST } from './peopleList';
 import { RiderIdentity } from './RiderIdentity';
 
 interface RiderContactsProps {
-  onOpenRider: (id: string) => void;
   renderActions: (rider: FoundRider) => ReactNode;
 }
 
 /** Who of the phone book rides with VELQ. The phone book is looked at while the list is seen. */
-export function RiderContacts({ onOpenRider, renderActions }: RiderContactsProps) {
+export function RiderContacts({ renderActions }: RiderContactsProps) {
+  const router = useRouter();
   const isSeen = useIsSeen();
   const { ownerId, contacts, contactsSyncing, syncContacts, pauseContacts } = useRidersStore();
   const input = useRef<TextInput>(null);
@@ -39,7 +40,10 @@ export function RiderContacts({ onOpenRider, renderActions }: RiderContactsProps
       keyExtractor={({ id }) => id}
       renderItem={({ item }) => (
         <View style={PAGE}>
-          <RiderIdentity rider={item} onOpen={() => onOpenRider(item.id)}>
+          <RiderIdentity
+            rider={item}
+            onOpen={() => router.push({ pathname: '/rider/[id]', params: { id: item.id } })}
+          >
             {renderActions(item)}
           </RiderIdentity>
         </View>
