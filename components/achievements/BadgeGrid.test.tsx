@@ -10,7 +10,6 @@ it('says when a badge was earned, if anybody knows', () => {
     name: id,
     description: 'Завершите первый заезд',
     icon: 'award',
-    iconUrl: null,
     earned: true,
     earnedAt: null,
     ...changes,

@@ -8,6 +8,7 @@ import { setContacts } from '@/test/platform/contacts';
 import { openedUrls } from '@/test/platform/links';
 
 import { RiderContacts } from './RiderContacts';
+import { RiderIdentity } from './RiderIdentity';
 
 const mockPush = jest.fn();
 jest.mock('expo-router', () => ({ useRouter: () => ({ push: mockPush }) }));
@@ -73,4 +74,14 @@ it('is nothing without a confirmed number', async () => {
   useAccountState.setState({ phoneVerified: false });
   await open();
   expect(screen.toJSON()).toBeNull();
+});
+
+it('shows also a rider of whom only the name is known', () => {
+  render(
+    <RiderIdentity
+      rider={{ name: 'Вера', disciplines: null, motorcycles: null }}
+      onOpen={jest.fn()}
+    />,
+  );
+  screen.getByText('Место не указано');
 });

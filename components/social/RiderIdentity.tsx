@@ -10,13 +10,14 @@ import { motorcycleName } from '@/lib/motorcycles/motorcycle';
 import { DISCIPLINES } from '@/lib/profile/riderLabels';
 import type { RiderProfile } from '@/lib/social/riderApi';
 
-type ListedRider = Pick<RiderProfile, 'name'> &
-  Partial<
-    Pick<RiderProfile, 'avatar_url' | 'city' | 'disciplines' | 'motorcycles' | 'start_number'>
-  > & {
-    /** As this phone's address book has the rider. */
-    contactName?: string | null;
-  };
+type Detail = 'avatar_url' | 'city' | 'disciplines' | 'motorcycles' | 'start_number';
+
+type ListedRider = Pick<RiderProfile, 'name'> & {
+  [Field in Detail]?: RiderProfile[Field] | null;
+} & {
+  /** As this phone's address book has the rider. */
+  contactName?: string | null;
+};
 
 interface RiderIdentityProps {
   rider: ListedRider;
@@ -29,9 +30,10 @@ interface RiderIdentityProps {
 
 /** A rider in a list: who it is, where from, on which motorcycle. */
 export function RiderIdentity({ rider, onOpen, children, below }: RiderIdentityProps) {
-  const { name, avatar_url: photo, city, disciplines = [], motorcycles = [], contactName } = rider;
+  const { name, avatar_url: photo, city, contactName } = rider;
   const startNumber = rider.start_number ?? '';
-  const riding = disciplines.map((code) => DISCIPLINES[code] ?? code).join(' / ');
+  const riding = (rider.disciplines ?? []).map((code) => DISCIPLINES[code] ?? code).join(' / ');
+  const motorcycles = rider.motorcycles ?? [];
   const motorcycle = motorcycles.find((one) => one.is_primary) ?? motorcycles[0];
   return (
     <View style={sheet.row}>

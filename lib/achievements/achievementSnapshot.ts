@@ -16,7 +16,7 @@ export interface Badge {
   description: string;
   /** Key of a built-in icon. */
   icon: string;
-  iconUrl: string | null;
+  iconUrl?: string | null;
   earned: boolean;
   earnedAt: string | null;
 }

@@ -1,7 +1,7 @@
 import { callBackend } from '@/lib/account/callBackend';
 import type { Badge } from '@/lib/achievements/achievementSnapshot';
 
-type EarnedBadge = Omit<Badge, 'iconUrl'> & { iconUrl?: string | null; earned: true };
+type EarnedBadge = Badge & { earned: true };
 
 export function isEarnedBadge(value: unknown): value is EarnedBadge {
   const badge = (value ?? {}) as Record<keyof Badge, unknown>;
@@ -19,7 +19,7 @@ function parseBadges(data: unknown): Badge[] {
   if (!Array.isArray(data) || !data.every(isEarnedBadge)) {
     throw new Error('Некорректный ответ наград');
   }
-  return data.map((badge) => ({ ...badge, iconUrl: badge.iconUrl ?? null }));
+  return data;
 }
 
 /** What a rider has earned, for everyone who opens the rider's page. */
