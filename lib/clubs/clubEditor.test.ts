@@ -8,7 +8,7 @@ import { signIn } from '@/test/signIn';
 import { clubAvatar, getClub, saveClub } from './clubApi';
 import { createClubEditor, type ClubEditorStore } from './clubEditor';
 import type { ClubInput } from './clubInput';
-import { selectClubAvatar } from './clubSave';
+import { ClubSaveAttempt, selectClubAvatar } from './clubSave';
 
 const TIKHVIN = {
   latitude: 59.64,
@@ -129,6 +129,13 @@ test('tells also after a change of the account that its work has ended', async (
   setSocialAuthIdentity(null);
   await Promise.all([saved, ended]);
   expect(editor.store.getState()).toMatchObject({ step: 'editing', error: '' });
+});
+
+test('a save for another account sends nothing', async () => {
+  const misha = await backend.createRider('Миша');
+  const attempt = new ClubSaveAttempt(misha.id, crypto.randomUUID(), FORM, null);
+  await expect(attempt.run()).rejects.toThrow('account_changed');
+  await expect(clubs()).resolves.toEqual([]);
 });
 
 test('a club gets a picture by itself, or none when the rider picks none', async () => {

@@ -1,4 +1,5 @@
-import { captureAccount, type AccountGuard } from '@/lib/account/accountGuard';
+import { ACCOUNT_CHANGED, captureAccount } from '@/lib/account/accountGuard';
+import { getSocialAuthEpoch, getSocialAuthIdentity } from '@/lib/account/identity';
 import { supabase } from '@/lib/backend/client';
 import { hasCode } from '@/lib/backend/failureText';
 import { pickRiderPhoto } from '@/lib/photos/riderPhoto';
@@ -50,34 +51,39 @@ function acceptOwnClub(id: string): (error: unknown) => Promise<void> {
  */
 export class ClubSaveAttempt {
   created = false;
+  readonly epoch = getSocialAuthEpoch();
   private uploadedPath: string | undefined;
   private readonly command = randomUuid();
   private readonly avatarCommand = randomUuid();
-  private readonly account: AccountGuard;
 
   constructor(
-    owner: string,
+    readonly owner: string,
     readonly id: string,
     private readonly input: ClubInput,
     private readonly photo: SanitizedJpeg | null,
     /** Of the club that is edited; a new one has none. */
     private readonly revision?: number,
-  ) {
-    this.account = captureAccount(owner);
+  ) {}
+
+  /** Fails for another account, and once the account has changed. */
+  assertOwner(): void {
+    if (getSocialAuthIdentity() !== this.owner || getSocialAuthEpoch() !== this.epoch) {
+      throw new Error(ACCOUNT_CHANGED);
+    }
   }
 
   async run(): Promise<void> {
-    const { id, input, photo, revision, account } = this;
+    const { id, input, photo, revision } = this;
     const isNew = revision === undefined;
-    account.assertCurrent();
+    this.assertOwner();
     if (isNew && !this.created) {
       await saveClub(this.command, id, 'create', input).catch(acceptOwnClub(id));
-      account.assertCurrent();
+      this.assertOwner();
       this.created = true;
     }
     if (photo && !this.uploadedPath) {
       this.uploadedPath = await uploadClubAvatar(id, photo);
-      account.assertCurrent();
+      this.assertOwner();
     }
     const path = this.uploadedPath;
     if (!isNew) {
@@ -86,6 +92,6 @@ export class ClubSaveAttempt {
     } else if (path) {
       await clubCommand(this.avatarCommand, id, 'avatar', { path });
     }
-    account.assertCurrent();
+    this.assertOwner();
   }
 }
