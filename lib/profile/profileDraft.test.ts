@@ -3,6 +3,7 @@ import { resetDevice } from '@/test/device';
 
 import {
   clearProfileDraft,
+  profileDraft,
   readProfileDraft,
   writeProfileDraft,
   type ProfileDraft,
@@ -33,6 +34,14 @@ test('a save removes the draft of what it saved, and no newer one', async () => 
   void writeProfileDraft('misha', draft('a:3'));
   await clearProfileDraft('misha', 'a:3');
   await expect(readProfileDraft('misha')).resolves.toBeNull();
+});
+
+test('what was typed into a profile that says nothing yet can be read again', async () => {
+  const { fields, links } = draft('');
+  const profile = { ...fields, id: 'misha', avatar_url: null, social_links: [], motorcycles: [] };
+  const unsaid = { region: null, bio: null, preferred_pace: null };
+  await writeProfileDraft('misha', profileDraft('a:1', { ...profile, ...unsaid }, links));
+  await expect(readProfileDraft('misha')).resolves.toEqual(draft('a:1'));
 });
 
 test.each([

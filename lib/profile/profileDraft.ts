@@ -2,8 +2,9 @@ import { isRecord } from '@/lib/backend/record';
 import { keyValue } from '@/lib/platform/keyValue';
 import { takeTurnsByKey } from '@/lib/platform/turns';
 import { profileTextFields, type ProfileTextField } from '@/lib/social/profileTexts';
+import type { RiderProfile } from '@/lib/social/riderApi';
 
-import type { RiderForm } from './riderForm';
+import { toRiderForm, type RiderForm } from './riderForm';
 import { DISCIPLINES, EXPERIENCE } from './riderLabels';
 import { SOCIAL_NETWORKS, type SocialLink } from './socialLinks';
 
@@ -38,8 +39,8 @@ export function draftFields(form: RiderForm): DraftFields {
   return Object.fromEntries(names.map((field) => [field, form[field]])) as DraftFields;
 }
 
-export function profileDraft(token: string, form: RiderForm, links: SocialLink[]): ProfileDraft {
-  return { token, fields: draftFields(form), links };
+export function profileDraft(token: string, form: RiderProfile, links: SocialLink[]): ProfileDraft {
+  return { token, fields: draftFields(toRiderForm(form)), links };
 }
 
 const isText = (value: unknown): value is string => typeof value === 'string';

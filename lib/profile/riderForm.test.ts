@@ -1,6 +1,8 @@
-import { validateRiderForm, type RiderForm } from './riderForm';
+import type { RiderProfile } from '@/lib/social/riderApi';
 
-const form = (changes: Partial<RiderForm>): RiderForm => ({
+import { validateRiderForm } from './riderForm';
+
+const form = (changes: Partial<RiderProfile>): RiderProfile => ({
   id: '',
   name: 'Миша',
   avatar_url: null,
@@ -17,12 +19,12 @@ const form = (changes: Partial<RiderForm>): RiderForm => ({
 });
 const LINK = 'https://rider.example/';
 
-test.each<[Partial<RiderForm>, object]>([
+test.each<[Partial<RiderProfile>, object]>([
   [{}, {}],
   [{ name: ' райдер ' }, { name: 'Выберите своё имя или ник вместо «Райдер».' }],
   [{ start_number: '1a' }, { start_number: expect.stringContaining('от 1 до 4 цифр') }],
   [{ city: ' ' }, { location: expect.stringContaining('Выберите свой город') }],
-  [{ region: '' }, { location: expect.stringContaining('Выберите свой город') }],
+  [{ region: null }, { location: expect.stringContaining('Выберите свой город') }],
   [{ bio: 'б'.repeat(2001) }, { bio: 'Сократите описание до 2000 символов.' }],
   [
     { preferred_pace: 'п'.repeat(121) },

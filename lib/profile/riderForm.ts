@@ -45,13 +45,13 @@ function linksError(links: string[]): string | null {
 }
 
 /** A text that the form wasn't given can't be wrong. */
-function textErrors(form: RiderForm): [ProfileTextField, string | null][] {
+function textErrors(form: RiderProfile): [ProfileTextField, string | null][] {
   return profileTextFields().map((field) => [field, profileTextError(field, form[field] ?? '')]);
 }
 
 /** What keeps the form from being saved, each under its field. */
-export function validateRiderForm(form: RiderForm): RiderFormErrors {
-  const hasPlace = !!form.city?.trim() && !!form.region.trim();
+export function validateRiderForm(form: RiderProfile): RiderFormErrors {
+  const hasPlace = !!form.city?.trim() && !!form.region?.trim();
   const checks: Partial<Record<RiderFormField, string | null | false>> = {
     name: riderNameError(form.name),
     start_number: startNumberError(form.start_number),
