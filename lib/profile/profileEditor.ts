@@ -1,8 +1,8 @@
 import { createStore } from 'zustand/vanilla';
 
-import { ACCOUNT_CHANGED, captureAccount } from '@/lib/account/accountGuard';
+import { captureAccount } from '@/lib/account/accountGuard';
 import { profileRequest } from '@/lib/account/profileRequest';
-import { riderText } from '@/lib/backend/failureText';
+import { hasCode, ownWords } from '@/lib/backend/failureText';
 import { ownMotorcycles } from '@/lib/motorcycles/motorcycle';
 import { after } from '@/lib/platform/clock';
 import { randomUuid } from '@/lib/platform/crypto';
@@ -10,7 +10,7 @@ import { takeTurns } from '@/lib/platform/turns';
 import { publicTextServerError } from '@/lib/publicText/publicTextPolicy';
 import type { PickedPlace } from '@/lib/search/pickedPlace';
 import { useAuthStore } from '@/lib/signIn/authStore';
-import { getRider, PROFILE_HALF_SAVED, saveRider } from '@/lib/social/riderApi';
+import { getRider, OWNER_UNKNOWN, saveRider } from '@/lib/social/riderApi';
 import { rebase } from '@/lib/writing/rebase';
 
 import { createAvatarActions, NO_AVATAR_WORK, type AvatarWork } from './avatarActions';
@@ -69,9 +69,15 @@ export interface ProfileEditorState extends AvatarWork {
   restored: boolean;
 }
 
+/** What riders read of a failed save as it says it; not every such failure has a code. */
+const TOLD = ['Аккаунт изменился', 'Настройки опыта сохранены'];
+
 /** Why a save failed; the rider can repeat it. */
 export function errorText(error: unknown): string {
-  return riderText(error, [ACCOUNT_CHANGED, PROFILE_HALF_SAVED], SAVE_FAILED);
+  // Nobody could be asked whose session it is: that is no change of the account.
+  if (hasCode(error, OWNER_UNKNOWN)) return SAVE_FAILED;
+  const text = ownWords(error, SAVE_FAILED);
+  return TOLD.some((words) => text.includes(words)) ? text : SAVE_FAILED;
 }
 
 /** The links as addresses; what is none yet stays as it was typed. */

@@ -1,4 +1,5 @@
 import { onboardingError } from '@/lib/profile/onboarding';
+import { errorText } from '@/lib/profile/profileEditor';
 import { startTestBackend, type TestBackend, type TestRider } from '@/test/backend';
 import { resetDevice } from '@/test/device';
 import { addHomeTrack, learnHomeTrack } from '@/test/homeTrack';
@@ -145,8 +146,10 @@ test('a silent backend ends a save, but is no change of the account', async () =
   const changed = await saveRiderIdentity(olga.id, 'Оля', '1').catch((error: unknown) => error);
   backend.trouble.add('unavailable', 1, '/auth/v1/user');
   const unasked = await saveRiderIdentity(misha.id, 'Миша', '1').catch((error: unknown) => error);
-  expect(onboardingError(changed)).toMatch('Аккаунт изменился');
-  expect(onboardingError(unasked)).toMatch('Проверьте подключение и повторите');
+  for (const textOf of [onboardingError, errorText]) {
+    expect(textOf(changed)).toMatch('Аккаунт изменился');
+    expect(textOf(unasked)).toMatch('Проверьте подключение и повторите');
+  }
 });
 
 test('a save that breaks off half-way says how far it came', async () => {

@@ -64,9 +64,9 @@ export const RIDER_PAGE_SIZE = 30;
 const MAX_NAME_LENGTH = 100;
 
 /** The code of a write that ended since nobody could be asked whose session it is. */
-const OWNER_UNKNOWN = 'owner_unknown';
+export const OWNER_UNKNOWN = 'owner_unknown';
 /** The code of a save that has stored the riding preferences only. */
-export const PROFILE_HALF_SAVED = 'profile_half_saved';
+const PROFILE_HALF_SAVED = 'profile_half_saved';
 /** The code of a save that has stored nothing. */
 export const PROFILE_NOT_SAVED = 'profile_not_saved';
 
