@@ -13,7 +13,7 @@ export interface ContactAnswer {
 
 /** What is known of the phone book's numbers, and when the server may be asked again. */
 export interface ContactCache {
-  answers: Map<string, ContactAnswer>;
+  entries: Map<string, ContactAnswer>;
   retryAt: number;
   rateFailures: number;
 }
@@ -45,7 +45,7 @@ export function readContactCache(ownerId: string): ContactCache | null {
       Number.isInteger(rateFailures);
     if (!isWhole) return null;
     return {
-      answers: new Map(entries.map(parseAnswer)),
+      entries: new Map(entries.map(parseAnswer)),
       retryAt: retryAt as number,
       rateFailures: rateFailures as number,
     };
@@ -56,13 +56,12 @@ export function readContactCache(ownerId: string): ContactCache | null {
 
 /** Without the names of the phone book. */
 export function saveContactCache(ownerId: string, cache: ContactCache): void {
-  const { answers, retryAt, rateFailures } = cache;
   try {
-    const entries = [...answers].map(([phone, { riders, expiresAt }]) => [
+    const entries = [...cache.entries].map(([phone, { riders, expiresAt }]) => [
       phone,
       { riders: parseRiders(riders), expiresAt },
     ]);
-    keyValue.setItemSync(key(ownerId), JSON.stringify({ entries, retryAt, rateFailures }));
+    keyValue.setItemSync(key(ownerId), JSON.stringify({ ...cache, entries }));
   } catch {
     // Full storage is no reason to end a check.
   }

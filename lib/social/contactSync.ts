@@ -76,7 +76,7 @@ function isHeldUp({ retryAt, rateFailures }: ContactCache, now: number): boolean
 
 function emptyMemory() {
   return {
-    cache: { answers: new Map(), retryAt: 0, rateFailures: 0 } as ContactCache,
+    cache: { entries: new Map(), retryAt: 0, rateFailures: 0 } as ContactCache,
     isCacheRead: false,
     /** Who has which number in the phone book. */
     phones: new Map<string, string>(),
@@ -101,9 +101,9 @@ export function createContactSync(store: ContactsStore) {
   };
 
   const publish = () => {
-    const { answers } = memory.cache;
+    const { entries } = memory.cache;
     const found = [...memory.phones].flatMap(([phone, contactName]) =>
-      (answers.get(phone)?.riders ?? []).map((rider) => ({ ...rider, contactName })),
+      (entries.get(phone)?.riders ?? []).map((rider) => ({ ...rider, contactName })),
     );
     const contacts = uniqueRiders<FoundRider>(found)
       .filter(({ id }) => id !== getState().ownerId)
@@ -185,8 +185,8 @@ export function createContactSync(store: ContactsStore) {
       const { phones, truncated } = indexContactPhones(phoneBook.contacts);
       memory.phones = phones;
       memory.phonesReadAt = wallTime();
-      for (const phone of cache.answers.keys()) {
-        if (!phones.has(phone)) cache.answers.delete(phone);
+      for (const phone of cache.entries.keys()) {
+        if (!phones.has(phone)) cache.entries.delete(phone);
       }
       setState({ contactsTruncated: truncated || phoneBook.truncated });
     }
@@ -197,7 +197,7 @@ export function createContactSync(store: ContactsStore) {
     if (memory.phones.size > 0) {
       if (isHeldUp(cache, now)) return hold(cache.rateFailures > 0 ? 'rate_limited' : 'offline');
       const due = [...memory.phones.keys()].filter(
-        (phone) => force || isDue(cache.answers.get(phone), now),
+        (phone) => force || isDue(cache.entries.get(phone), now),
       );
       if (due.length > 0 && getState().contacts.length === 0) {
         setState({ contactsStatus: 'loading' });
@@ -206,8 +206,8 @@ export function createContactSync(store: ContactsStore) {
         const riders = await mine(askServer(ownerId, memory.phones, batch));
         if (!(await isStillAllowed())) return;
         const expiresAt = serverTime() + ANSWER_AGE;
-        for (const phone of batch) cache.answers.set(phone, { riders: [], expiresAt });
-        for (const { phone, ...rider } of riders) cache.answers.get(phone)?.riders.push(rider);
+        for (const phone of batch) cache.entries.set(phone, { riders: [], expiresAt });
+        for (const { phone, ...rider } of riders) cache.entries.get(phone)?.riders.push(rider);
         Object.assign(cache, { retryAt: 0, rateFailures: 0 });
         save();
         publish();
@@ -245,7 +245,7 @@ export function createContactSync(store: ContactsStore) {
 
     /** Changes what is known of one rider, wherever it is kept. */
     patchContact(id: string, changes: Partial<FoundRider>) {
-      for (const { riders } of memory.cache.answers.values()) {
+      for (const { riders } of memory.cache.entries.values()) {
         for (const rider of riders) if (rider.id === id) Object.assign(rider, changes);
       }
       save();

@@ -96,8 +96,8 @@ test('a full phone book passes at once, a scan of the country does not', async (
   }
   expect(problem).toBe('rate_limited');
   expect(state()).toMatchObject({ contactsStatus: 'ready', contacts: [{ name: 'Вера' }] });
-  const { answers, retryAt } = readContactCache(anna.id)!;
-  expect(answers.size).toBeLessThan(2000);
+  const { entries, retryAt } = readContactCache(anna.id)!;
+  expect(entries.size).toBeLessThan(2000);
   expect(retryAt).toBeGreaterThan(wallTime());
 });
 
