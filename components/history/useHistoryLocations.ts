@@ -15,7 +15,9 @@ const NO_NAMES: Names = new Map();
 const GATHER_MS = 50;
 
 /** Names of the places where the listed rides began, by the rides' ids, while the list is seen. */
-export function useHistoryLocations(sessions: readonly HistoryEntry[]): Names {
+export function useHistoryLocations(
+  sessions: readonly Pick<HistoryEntry, 'id' | 'ownerId' | 'startPoint'>[],
+): Names {
   const identity = useSocialAuthIdentity();
   const epoch = getSocialAuthEpoch();
   const isSeen = useIsSeen();

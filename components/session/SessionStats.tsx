@@ -9,12 +9,12 @@ import { StatItem } from './StatItem';
 
 interface SessionStatsProps {
   /** Seconds. */
-  elapsed: number | null;
+  elapsed?: number | null;
   /** Metres. */
-  distance: number | null;
+  distance?: number | null;
   /** km/h. */
-  avgSpeed: number | null;
-  maxSpeed: number | null;
+  avgSpeed?: number | null;
+  maxSpeed?: number | null;
 }
 
 export function SessionStats({ elapsed, distance, avgSpeed, maxSpeed }: SessionStatsProps) {

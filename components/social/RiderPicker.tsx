@@ -15,7 +15,7 @@ import { findsName } from '@/lib/social/nameSearch';
 export interface PickedRider {
   id: string;
   name: string;
-  avatar_url: string | null;
+  avatar_url?: string | null;
 }
 
 interface RiderPickerProps<Person extends PickedRider> {

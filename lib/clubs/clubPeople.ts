@@ -2,7 +2,7 @@
 export interface ClubPerson {
   id: string;
   name: string;
-  avatar_url: string | null;
+  avatar_url?: string | null;
   /** The club among whose members the rider was chosen; none for a friend. */
   club_id?: string;
 }

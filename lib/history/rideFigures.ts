@@ -24,7 +24,7 @@ export function isFigure(value: Figure): value is number {
  * figures always agree. `trackMaximum` stands in for a ride that has no stored maximum.
  */
 export function rideResultSpeeds(
-  ride: Pick<LocalSession, 'durationSec' | 'distanceM' | 'avgSpeedKmh' | 'maxSpeedKmh'>,
+  ride: Partial<Pick<LocalSession, 'durationSec' | 'distanceM' | 'avgSpeedKmh' | 'maxSpeedKmh'>>,
   trackMaximum?: number | null,
 ): RideSpeeds {
   const { durationSec, distanceM } = ride;

@@ -34,7 +34,7 @@ export interface ModerationReport {
   id: string;
   created_at: string;
   reason: string;
-  target_type: ReportedKind;
+  target_type: ReportedKind | 'comment';
   /** What was reported, as it read then. */
   snapshot: string;
   evidence_missing: boolean;

@@ -20,8 +20,7 @@ export function missingIn(
 ): SupportMessage[] {
   const ids = new Set(page.flatMap(({ id, clientMessageId }) => [id, clientMessageId]));
   return messages.filter(
-    ({ id, clientMessageId }) =>
-      !ids.has(id) && !(clientMessageId !== null && ids.has(clientMessageId)),
+    ({ id, clientMessageId }) => !ids.has(id) && !(clientMessageId && ids.has(clientMessageId)),
   );
 }
 

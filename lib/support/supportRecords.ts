@@ -13,14 +13,14 @@ export interface SupportSummary {
 export interface SupportMessage {
   id: string;
   /** The id under which this app queued it; the team's messages have none. */
-  clientMessageId: string | null;
+  clientMessageId?: string | null;
   /** As the team sees it: "incoming" is what the rider has written. */
   direction: 'incoming' | 'outgoing';
   /** Empty for a photo alone. */
   text: string;
   /** ISO 8601; messages are in the order of these texts. */
   createdAt: string;
-  attachmentId: string | null;
+  attachmentId?: string | null;
 }
 
 export interface SupportPage {
