@@ -19,6 +19,17 @@ beforeAll(async () => {
 afterAll(() => backend.close());
 beforeEach(() => backend.db.exec('delete from private.devices'));
 
+const AWAY: PushService = {
+  send: () => Promise.reject(new Error('503')),
+  findGone: async () => [],
+};
+/** An attempt for which the push service is away. */
+async function fail(): Promise<void> {
+  const log = jest.spyOn(console, 'error').mockImplementation();
+  expect(await sendPushes(server, AWAY)).toBe(0);
+  log.mockRestore();
+}
+
 /** Phones that say what becomes of each push; without a word all arrive. */
 function phones(answer: (push: Push) => Outcome = () => ({ outcome: 'sent' })) {
   const shown: Push[] = [];
@@ -71,6 +82,23 @@ async function groupOf(rider: TestRider) {
   return rows[0]!;
 }
 
+/** An outing that this rider was invited to and takes part in. */
+async function outingOf(rider: TestRider, author: TestRider) {
+  const { rows } = await backend.db.query<{ event_id: string }>(
+    `with e as (
+       insert into public.social_events (id, author_id, kind, audience, title, region, city, meeting_area,
+         starts_at, duration_minutes, timezone, discipline, experiences, pace, terrain)
+       values (gen_random_uuid(), $2, 'ride', 'everyone', 'К озеру', 'Карелия', 'Сортавала', 'Заправка',
+         now() + interval '1 day', 60, 'Europe/Moscow', 'enduro', '{beginner}', 'Спокойный', 'Лес')
+       returning id), invited as (
+       insert into public.social_event_invitations (event_id, profile_id) select id, $1 from e)
+     insert into public.social_participations (event_id, profile_id, status)
+       select id, $1, 'going' from e returning event_id`,
+    [rider.id, author.id],
+  );
+  return rows[0]!;
+}
+
 test('a request for friendship reaches both phones of a rider, with what the tap needs', async () => {
   const [maria, oleg] = [await backend.createRider(), await backend.createRider('Олег')];
   await register(maria, 'phone');
@@ -93,13 +121,7 @@ test('after an hour without the push service a chat sends its last message, once
   const [maria, oleg] = [await backend.createRider(), await backend.createRider('Олег')];
   await register(maria, 'phone');
   await tell(maria, 'dm', CHAT, oleg);
-  const away: PushService = {
-    send: () => Promise.reject(new Error('503')),
-    findGone: async () => [],
-  };
-  const log = jest.spyOn(console, 'error').mockImplementation();
-  expect(await sendPushes(server, away)).toBe(0);
-  log.mockRestore();
+  await fail();
   await tell(maria, 'dm', CHAT, oleg);
   await tell(maria, 'dm', CHAT, oleg);
 
@@ -110,6 +132,58 @@ test('after an hour without the push service a chat sends its last message, once
   expect(shown[0]!.data).toMatchObject({
     type: 'direct_message',
     conversationId: CHAT.conversation_id,
+  });
+});
+
+describe('what has waited for the push service while newer news got through', () => {
+  type News = readonly [kind: string, text: string, from?: 'oleg' | 'vera' | 'nobody'];
+  const TIME: News = ['changed', 'Новое время: 11:00'];
+  const CALL: News = ['group_sos', 'Нужна помощь'];
+  const CALLED_OFF: News = ['cancelled', 'Отменено: 11:00', 'nobody'];
+  const END: News = ['group_resolved', 'Помощь больше не нужна'];
+
+  async function hear(old: News, latest: News, attempt = fail): Promise<string[]> {
+    const [maria, oleg] = [await backend.createRider(), await backend.createRider('Олег')];
+    const authors = { oleg, vera: await backend.createRider('Вера'), nobody: null };
+    const [group, outing] = [await groupOf(maria), await outingOf(maria, oleg)];
+    const happen = ([kind, text, from = 'oleg']: News) =>
+      tell(maria, kind, kind.startsWith('group') ? group : outing, authors[from], text);
+    await register(maria, 'phone');
+    await happen(old);
+    await attempt();
+    await backend.db.exec(
+      `update public.social_notifications set created_at = created_at - interval '1 minute'`,
+    );
+    await happen(latest);
+    const { service, shown } = phones();
+    await sendPushes(server, service);
+    await wait();
+    await sendPushes(server, service);
+    return shown.map(({ body }) => body);
+  }
+
+  test.each<[string, News, News]>([
+    ['an earlier time', TIME, ['changed', 'Новое время: 12:00']],
+    ['the time of an outing that is called off', TIME, CALLED_OFF],
+    ['that an outing was called off', CALLED_OFF, ['restored', 'Снова в планах: 12:00']],
+    ['the end of an earlier call for help', END, CALL],
+  ])('rings no more: %s', async (_, old, latest) => {
+    expect(await hear(old, latest)).toEqual([latest[1]]);
+  });
+
+  test('a call for help, which overtakes everything, silences the end of the one before at once', async () => {
+    const nobodySent = async () => {};
+    expect(await hear(END, CALL, nobodySent)).toEqual([CALL[1]]);
+  });
+
+  test.each<[string, News, News]>([
+    ['an invitation', ['invitation', 'Олег приглашает: 11:00'], TIME],
+    ['a new time, beside a new place', TIME, ['changed', 'Изменилось место встречи']],
+    ['a new time, beside a message', TIME, ['event_chat', 'Олег: Во сколько?']],
+    ['a call for help, beside that of another rider', CALL, ['group_sos', 'Помогите', 'vera']],
+    ['a call for help, beside the end of another rider’s', CALL, [END[0], END[1], 'vera']],
+  ])('still rings: %s', async (_, old, latest) => {
+    expect((await hear(old, latest)).sort()).toEqual([old[1], latest[1]].sort());
   });
 });
 
@@ -146,7 +220,7 @@ describe('who has rung often enough while pushes waited', () => {
 
   test.each([
     ['sent', 'abcde'],
-    ['later', 'abcdf'],
+    ['later', 'f'],
   ] as const)('rings once with what comes while a push is on its way: %s', async (outcome, all) => {
     const { service, shown } = phones();
     const slow: PushService = {
