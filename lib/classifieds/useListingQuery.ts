@@ -1,6 +1,4 @@
-import { useState } from 'react';
-
-import { useSocialAuthIdentity } from '@/lib/account/identity';
+import { useLoaderKey } from '@/lib/backend/useLoaderKey';
 import { useQuery } from '@/lib/backend/useQuery';
 
 /**
@@ -9,13 +7,8 @@ import { useQuery } from '@/lib/backend/useQuery';
  * `useCallback`.
  */
 export function useListingQuery<Data>(owner: string, source: () => Promise<Data>) {
-  const isCurrent = useSocialAuthIdentity() === owner;
-  const [latest, setLatest] = useState({ source, number: 0 });
-  if (latest.source !== source) setLatest({ source, number: latest.number + 1 });
-  const { data, error, isLoading, isRefreshing, reload } = useQuery(
-    isCurrent ? `${owner} ${latest.number}` : null,
-    source,
-  );
+  const key = useLoaderKey(owner, source);
+  const { data, error, isLoading, isRefreshing, reload } = useQuery(key, source);
   const loading = error ? isLoading || isRefreshing : data === undefined;
   return {
     data: error ? undefined : data,
