@@ -18,10 +18,9 @@ export interface AccountGuard {
 
 /**
  * For work that ends without a word: answers a test for whether the app has worked for this account
- * ever since, without another one in between.
+ * ever since, without another one in between. Work that began earlier names the epoch of then.
  */
-export function whileAccount(accountId: string): () => boolean {
-  const epoch = getSocialAuthEpoch();
+export function whileAccount(accountId: string, epoch = getSocialAuthEpoch()): () => boolean {
   return () => getSocialAuthIdentity() === accountId && getSocialAuthEpoch() === epoch;
 }
 

@@ -131,10 +131,16 @@ test('tells also after a change of the account that its work has ended', async (
   expect(editor.store.getState()).toMatchObject({ step: 'editing', error: '' });
 });
 
-test('a save for another account sends nothing', async () => {
+test('a save sends nothing for another account, nor once the account has changed', async () => {
   const misha = await backend.createRider('Миша');
-  const attempt = new ClubSaveAttempt(misha.id, crypto.randomUUID(), FORM, null);
-  await expect(attempt.run()).rejects.toThrow('account_changed');
+  const attempts = [misha, olga].map(
+    ({ id }) => new ClubSaveAttempt(id, crypto.randomUUID(), FORM, null),
+  );
+  setSocialAuthIdentity(null);
+  setSocialAuthIdentity(olga.id);
+  for (const attempt of attempts) {
+    await expect(attempt.run()).rejects.toThrow('account_changed');
+  }
   await expect(clubs()).resolves.toEqual([]);
 });
 

@@ -1,5 +1,5 @@
-import { ACCOUNT_CHANGED, captureAccount } from '@/lib/account/accountGuard';
-import { getSocialAuthEpoch, getSocialAuthIdentity } from '@/lib/account/identity';
+import { ACCOUNT_CHANGED, captureAccount, whileAccount } from '@/lib/account/accountGuard';
+import { getSocialAuthEpoch } from '@/lib/account/identity';
 import { supabase } from '@/lib/backend/client';
 import { hasCode } from '@/lib/backend/failureText';
 import { pickRiderPhoto } from '@/lib/photos/riderPhoto';
@@ -67,9 +67,7 @@ export class ClubSaveAttempt {
 
   /** Fails for another account, and once the account has changed. */
   assertOwner(): void {
-    if (getSocialAuthIdentity() !== this.owner || getSocialAuthEpoch() !== this.epoch) {
-      throw new Error(ACCOUNT_CHANGED);
-    }
+    if (!whileAccount(this.owner, this.epoch)()) throw new Error(ACCOUNT_CHANGED);
   }
 
   async run(): Promise<void> {
