@@ -10,7 +10,7 @@ import { imageLog, setImages } from '@/test/platform/images';
 import { signIn } from '@/test/signIn';
 
 import { readProfileDraft } from './profileDraft';
-import { createProfileEditor, type ProfileEditor } from './profileEditor';
+import { createProfileEditor, errorText, type ProfileEditor } from './profileEditor';
 
 let backend: TestBackend;
 let misha: TestRider;
@@ -278,4 +278,10 @@ test('the list of motorcycles follows the garage and keeps the card that is bein
   offline.mockRestore();
   await editor.refreshMotorcycles();
   expect(models()).toEqual(['300 EXC', '350 EXC-F', '250 SX']);
+});
+
+test('a failure says what it has to say to riders, and nothing technical', () => {
+  const changed = 'Аккаунт изменился. Откройте редактор заново';
+  expect(errorText(new Error(changed))).toBe(changed);
+  expect(errorText(new Error(`invalid input: "${changed}"`))).toMatch(/^Не удалось сохранить/);
 });
