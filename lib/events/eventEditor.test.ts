@@ -123,14 +123,39 @@ test('an outing that was moved to a later day is not called out again once the f
   expect(await titles()).toEqual(['Пески']);
 });
 
-test('whoever leaves a form that waits for its answer, and comes back, may write the next outing', async () => {
-  const form = await lose({ ...SANDS, ...IN_JUNE });
-  form.refresh();
+test.each([[], ['offline'], ['lost']] as const)(
+  'whoever leaves a form that waits for its answer, and comes back, may write the next outing: %s',
+  async (...troubles) => {
+    const form = await lose({ ...SANDS, ...IN_JUNE });
+    form.refresh();
+    form.change({ ...IN_JULY, title: 'Болота' }, []);
+    for (const trouble of troubles) {
+      backend.trouble.add(trouble, 1, 'social_save_event_v2');
+      await form.submit();
+    }
+    await form.submit();
+    expect(await titles()).toEqual(['Пески']);
+    await form.submit();
+    expect(await titles()).toEqual(['Болота', 'Пески']);
+  },
+);
+
+test('a correction right after the loss changes the outing, whatever failed before and since', async () => {
+  const form = await open();
+  form.change({ ...SANDS, ...IN_JUNE }, []);
+  const fail = async (trouble: 'offline' | 'lost') => {
+    backend.trouble.add(trouble, 1, 'social_save_event_v2');
+    await form.submit();
+  };
+  await fail('offline');
+  passTime(3_600_000);
+  await fail('lost');
   form.change({ ...IN_JULY, title: 'Болота' }, []);
+  await fail('offline');
+  await fail('lost');
   await form.submit();
-  expect(await titles()).toEqual(['Пески']);
-  await form.submit();
-  expect(await titles()).toEqual(['Болота', 'Пески']);
+  expect(form.shown()).toMatchObject({ end: 'saved', error: '' });
+  expect(await titles()).toEqual(['Болота']);
 });
 
 test('another day is a correction right after the loss; later the author has to ask for it twice', async () => {

@@ -29,6 +29,7 @@ import {
   deleteCancelledEvent,
   getEvent,
   isRestorable,
+  isSameMeeting,
   publishEvent,
   restoreEvent,
   saveEvent,
@@ -208,7 +209,8 @@ export function createEventEditor(accountId: string, edited: EditedEvent) {
       const isCurrent = whileAccount(accountId);
       const { id, event, draft, sent } = getState();
       const justSent = isRecent(sentAt, CORRECTION_MS);
-      sentAt = wallTime();
+      // A press that failed doesn't make the next outing a correction of the last one.
+      if (!sent || justSent || isSameMeeting(sent, input)) sentAt = wallTime();
       try {
         if (!event) {
           // If the answer gets lost, the same draft under the same id is what makes it good.
