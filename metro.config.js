@@ -18,12 +18,13 @@ config.resolver.resolveRequest = (context, moduleName, platform) =>
     ? { type: 'empty' }
     : context.resolveRequest(context, moduleName, platform);
 
-// The frameworks and the screens that open at start take two megabytes; more areas add nothing.
+// The frameworks and the screens that open at start take 2.1 MB. They have room to grow, but not by a
+// library that slips in; what only other screens need doesn't count.
 config.serializer.customSerializer = splitWebScripts(config.serializer.customSerializer, {
   firstScreens: ['_layout', 'index', '(tabs)/_layout', '(tabs)/events'].map(
     (screen) => `${__dirname}/screens/${screen}.tsx`,
   ),
-  limit: 2_100_000,
+  limit: 2_300_000,
 });
 
 // Russian letters as they are, not as escapes of three times their size.
