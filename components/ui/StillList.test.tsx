@@ -39,6 +39,7 @@ let pageY = 0;
 function press(name: string) {
   // Always elsewhere than the last one, as another row is.
   const nativeEvent = { pageX: 100, pageY: (pageY += 100) };
+  fireEvent(screen.root, 'startShouldSetResponderCapture');
   fireEvent.press(
     buttons().find((button) => nameOf(button) === name)!,
     { nativeEvent },
@@ -66,10 +67,15 @@ it('leaves an answered row in its place, spent, until the fingers rest', () => {
 it.each([
   ['a new row on top', () => screen.rerender(<List rows={['Яна', 'Анна', 'Борис']} />)],
   ['the header', () => fireEvent(screen.getByTestId('header').parent!, 'layout')],
-])('takes no press right after %s has moved the others', (_, move) => {
+])('takes no press right after %s has moved the others, nor after such a press', (_, move) => {
   render(<List rows={['Анна', 'Борис']} />);
   move();
   wait(100);
+  press('Борис');
+  expect(answered).toEqual([]);
+  wait(300);
+  press('Борис');
+  wait(300);
   press('Борис');
   expect(answered).toEqual([]);
   wait(500);
