@@ -64,6 +64,20 @@ it('leaves an answered row in its place, spent, until the fingers rest', () => {
   expect(places()).toEqual(['Вера (занята)', 'Глеб']);
 });
 
+it('keeps the rows above the screen until the rider scrolls back', () => {
+  const scrollTo = (index: number) =>
+    fireEvent(screen.getByTestId('header'), 'viewableItemsChanged', { viewableItems: [{ index }] });
+  render(<List rows={['Анна', 'Борис', 'Вера', 'Глеб']} />);
+  press('Анна');
+  screen.rerender(<List rows={['Борис', 'Вера', 'Глеб']} />);
+  scrollTo(2);
+  wait(6000);
+  expect(places()).toEqual(['Анна', 'Борис', 'Вера', 'Глеб']);
+  scrollTo(0);
+  wait(100);
+  expect(places()).toEqual(['Борис', 'Вера', 'Глеб']);
+});
+
 it.each([
   ['a new row on top', () => screen.rerender(<List rows={['Яна', 'Анна', 'Борис']} />)],
   ['the header', () => fireEvent(screen.getByTestId('header').parent!, 'layout')],

@@ -1,5 +1,5 @@
-import { useEffect, useEffectEvent, useState, type ReactElement } from 'react';
-import { FlatList, View, type FlatListProps } from 'react-native';
+import { useCallback, useEffect, useEffectEvent, useRef, useState, type ReactElement } from 'react';
+import { FlatList, View, type FlatListProps, type ViewToken } from 'react-native';
 
 import { after, every } from '@/lib/platform/clock';
 import { SECOND_TAP_MS, sinceTap } from '@/lib/platform/taps';
@@ -48,20 +48,27 @@ export function StillList<Row>({
     });
   if (!isHeld && data !== shown.data) setShown({ data, choice });
 
+  const open = new Map(data.map((row) => [keyExtractor(row), row]));
+
   /** A finger may be on its way all the same: nobody sees as fast what lies there now. */
   const [movement, setMovement] = useState<object | null>(null);
   useEffect(
     () => (movement ? after(SECOND_TAP_MS, () => setMovement(null)) : undefined),
     [movement],
   );
+  /** What goes above the screen would move what somebody reads: it stays until they scroll back. */
+  const rowsAbove = useRef(0);
+  const look = useCallback(({ viewableItems: [first] }: { viewableItems: ViewToken[] }) => {
+    rowsAbove.current = first?.index ?? 0;
+  }, []);
   const closeUpAtRest = useEffectEvent(() => {
-    if (sinceTap() < REST_MS) return;
+    const above = shown.data.slice(0, rowsAbove.current);
+    if (sinceTap() < REST_MS || above.some((row) => !open.has(keyExtractor(row)))) return;
     setShown({ data, choice });
     setMovement({});
   });
   useEffect(() => (isHeld ? every(100, () => closeUpAtRest()) : undefined), [isHeld]);
 
-  const open = new Map(data.map((row) => [keyExtractor(row), row]));
   return (
     <View
       style={FILL}
@@ -75,6 +82,7 @@ export function StillList<Row>({
         {...list}
         data={shown.data}
         keyExtractor={keyExtractor}
+        onViewableItemsChanged={look}
         renderItem={({ item }) => {
           const row = open.get(keyExtractor(item));
           return (
