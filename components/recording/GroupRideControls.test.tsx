@@ -1,9 +1,10 @@
 import { act, fireEvent, render, screen } from '@testing-library/react-native';
 
 import { keyValue } from '@/lib/platform/keyValue';
-import type { RecordingGroup } from '@/lib/recording/groups';
+import type { GroupIncident, RecordingGroup } from '@/lib/recording/groups';
+import { useSosFailure } from '@/lib/recording/groupSos';
 import { markSharing } from '@/lib/recording/sharingMarker';
-import { ANNA, openApp, settle } from '@/test/recording';
+import { ANNA, BORIS, openApp, settle } from '@/test/recording';
 
 import { GroupRideControls } from './GroupRideControls';
 
@@ -21,4 +22,25 @@ test('a full phone is named when it can’t hide the rider', async () => {
     await settle();
   });
   screen.getByText(/^На телефоне закончилось место/);
+});
+
+test('who called for help in vain is asked to try again only once there is a button for it', async () => {
+  const app = await openApp();
+  await app.session().startSession();
+  const failure = 'Отправьте ещё раз.';
+  useSosFailure.setState({ groupId: GROUP.id, text: failure, calledAt: Date.now() });
+  const members = [ANNA, BORIS].map((id) => ({ id, name: '', sharing: true }));
+  const call: GroupIncident = { id: 'call', authorId: BORIS, responders: [] };
+  const draw = (incident: GroupIncident) => (
+    <GroupRideControls group={{ ...GROUP, members, incidents: [incident] }} />
+  );
+
+  render(draw(call));
+  expect(screen.getByRole('alert')).toHaveTextContent(/^SOS не подтверждён.* когда завершится/);
+  expect(screen.queryByLabelText('Отправить SOS')).toBeNull();
+
+  screen.rerender(draw({ ...call, closedAt: new Date().toISOString() }));
+  await act(settle);
+  expect(screen.getByRole('alert')).toHaveTextContent(failure);
+  screen.getByLabelText('Отправить SOS');
 });

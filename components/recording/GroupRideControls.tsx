@@ -20,6 +20,10 @@ import { useSessionStore } from '@/lib/stores/sessionStore';
 import { OpenSosButton, SosButton } from './SosButton';
 import { useSos } from './useSos';
 
+/** Instead of what asks for another try: beside another rider's open call there is no button for it. */
+const HAS_TO_WAIT =
+  'SOS не подтверждён. Отправить ещё раз можно, когда завершится SOS другого участника.';
+
 function isOwnRideRecorded(): boolean {
   const { isRecording, ownerId } = useSessionStore.getState();
   return isRecording && ownerId === getSocialAuthIdentity();
@@ -87,7 +91,7 @@ function SosControl({
   const sos = useSos(group);
   const failure = sos.failure ? (
     <View style={sheet.note}>
-      <ErrorText urgent text={sos.failure} />
+      <ErrorText urgent text={sos.isOpen ? HAS_TO_WAIT : sos.failure} />
     </View>
   ) : null;
   if (sos.isOpen) {
