@@ -4,6 +4,7 @@ import { after, before, test } from 'node:test';
 
 import type { Page } from 'playwright-core';
 
+import { holdUntil } from './hold';
 import { openApp, type OpenApp } from './openApp';
 
 /* Igor's phone runs three hours ahead, Marina's three behind. Both ride to the same outing. */
@@ -85,4 +86,25 @@ test('both see each other on the way, also once a clock has been corrected', asy
   await correctClock(marina, -2 * HOUR);
   await see(igor, 'Марина Ковалёва');
   await see(marina, 'Игорь Лаптев');
+});
+
+test('a call for help that was heard leaves no warning, though the clock jumped as it went out', async () => {
+  await igor.route('**/rpc/recording_group', async (route) => {
+    if (route.request().postDataJSON().p_action !== 'sos') return route.fallback();
+    await route.fetch();
+    return route.abort();
+  });
+  await holdUntil(button(igor, 'Отправить SOS'), () =>
+    igor.getByText('Отправить SOS участникам?').waitFor(),
+  );
+  // At once, or another answer of the server would set the time right before.
+  await button(igor, 'Отправить SOS').evaluate((confirm: HTMLElement, ms) => {
+    (window as unknown as { setClockAhead(ms: number): void }).setClockAhead(ms);
+    confirm.click();
+  }, 3 * HOUR);
+  await button(igor, 'Открыть активный SOS').click();
+  await button(igor, 'Помощь больше не нужна').click();
+  await button(igor, 'Закрыть').click();
+  await button(igor, 'Отправить SOS').waitFor();
+  assert.equal(await igor.getByText(/^SOS не подтверждён/).count(), 0);
 });
