@@ -23,3 +23,29 @@ it('keeps what was opened as read, until the entry tells later news', async () =
   expect(await isRead('12:00')).toEqual([true]);
   expect(await isRead('12:05')).toEqual([false]);
 });
+
+it('warns of a failed load until one succeeds, whose answer says nothing of a failed opening', async () => {
+  setSocialAuthIdentity('me');
+  const { result } = renderHook(() => useInbox('me'));
+  let succeed = () => {};
+  let fail = () => {};
+  jest.mocked(getSocialNotifications).mockImplementation(
+    () =>
+      new Promise((resolve, reject) => {
+        succeed = () => resolve([]);
+        fail = () => reject(new Error('offline'));
+      }),
+  );
+  const begin = () => act(() => void result.current.load());
+  begin();
+  await act(async () => fail());
+  begin();
+  expect(result.current.error).toMatch(/^Не удалось загрузить/);
+  await act(async () => succeed());
+  expect(result.current.error).toBeNull();
+
+  begin();
+  act(() => result.current.fail('Группа недоступна'));
+  await act(async () => succeed());
+  expect(result.current.error).toBe('Группа недоступна');
+});

@@ -16,6 +16,8 @@ interface Inbox {
   entries: SocialNotification[];
 }
 
+const LOAD_FAILED = 'Не удалось загрузить уведомления. Потяните вниз, чтобы повторить.';
+
 /** An entry whose push still waits can tell later news under the same id. */
 const keyOf = (entry: SocialNotification) => entry.id + entry.created_at;
 
@@ -48,6 +50,7 @@ export function useInbox(accountId: string | null) {
     const publish = (entries: SocialNotification[]) => {
       if (!isCurrent()) return;
       isPublished = true;
+      setError((shown) => (shown === LOAD_FAILED ? null : shown));
       setInbox((known) => ({ epoch, entries: keepRead(entries, known?.entries ?? []) }));
       setLoading(false);
     };
@@ -58,12 +61,13 @@ export function useInbox(accountId: string | null) {
         // Without its pictures the list is there all the same.
         if (!isCurrent() || isPublished) return;
         hasFailed.current = true;
-        setError('Не удалось загрузить уведомления. Потяните вниз, чтобы повторить.');
+        setError(LOAD_FAILED);
         setLoading(false);
       }
     };
     setLoading(true);
-    setError(null);
+    // It stays until the answer, or the entries would jump with each attempt.
+    setError((shown) => (shown === LOAD_FAILED ? shown : null));
     hasFailed.current = false;
     const started: Load = {
       request,

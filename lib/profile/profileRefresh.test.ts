@@ -63,7 +63,7 @@ it('joins a load that runs, and begins anew when what it brings is out of date',
   ]);
 });
 
-it('warns of a silent server once it has not answered, not while it is being asked', async () => {
+it('warns of a silent server from when it has not answered until it does', async () => {
   await finishedRide(anna.id);
   const { page, shown } = open();
   const offline = () => shown.splice(0).flatMap(({ activity }) => activity?.offline ?? []);
@@ -76,6 +76,10 @@ it('warns of a silent server once it has not answered, not while it is being ask
   const load = page.refresh();
   expect(page.hasFailed()).toBe(false);
   await load;
+  expect(offline()).toEqual([true, true, true]);
+  backend.trouble.clear();
+  await page.refresh();
+  expect(offline()).toEqual([true, true, false]);
 });
 
 it('brings the experience that rides have earned since', async () => {
