@@ -116,6 +116,21 @@ it('keeps a fresh save when an older list of the server arrives late', async () 
   expect([...store().favorites].sort()).toEqual([track, shop].sort());
 });
 
+it('keeps the newer of two lists of the server when the older one arrives last', async () => {
+  await store().hydrate();
+  await synced();
+  const lists = holdLists();
+  await store().hydrate();
+  await until(() => lists.asked() > 0);
+  jest.restoreAllMocks();
+  await anna.client.from('place_favorites').insert({ profile_id: anna.id, place_id: track });
+  await store().hydrate();
+  await until(() => store().favorites.length > 0);
+  lists.release();
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  expect(store().favorites).toEqual([track]);
+});
+
 it('repeats a failed tap without turning it around', async () => {
   await store().hydrate();
   jest.spyOn(keyValue, 'setItem').mockRejectedValueOnce(new Error('disk full'));

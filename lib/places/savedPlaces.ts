@@ -51,7 +51,7 @@ interface Stay {
   sending?: Promise<void>;
   /** The server's list has arrived: from then on changes are sent at once. */
   merged: boolean;
-  /** How many changes the server has taken. */
+  /** Grows with each list that the server has sent, and each change that it has taken. */
   confirmed: number;
 }
 
@@ -125,13 +125,14 @@ export function createSavedPlaces(store: Pick<StoreApi<SavedPlaces>, 'getState' 
     }
   }
 
-  /** False when the list is older than a change that the server has taken meanwhile. */
+  /** False when the list may be older than another one, or a change, that was confirmed meanwhile. */
   async function takeRemoteList(owner: Stay): Promise<boolean> {
     const { confirmed } = owner;
     const remote = await remoteFavorites(owner.id);
     return inTurn(async () => {
       if (!isCurrent(owner)) return true;
       if (owner.confirmed !== confirmed) return false;
+      owner.confirmed += 1;
       const { pending } = getState();
       await keep(owner, pending.reduce(applyPlaceFavoriteOperation, remote), pending);
       return true;
