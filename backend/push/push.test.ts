@@ -137,6 +137,7 @@ test('after an hour without the push service a chat sends its last message, once
 
 describe('what has waited for the push service while newer news got through', () => {
   type News = readonly [kind: string, text: string, from?: 'oleg' | 'vera' | 'nobody'];
+  const INVITATION: News = ['invitation', 'Олег приглашает: 10:00'];
   const TIME: News = ['changed', 'Новое время: 11:00'];
   const CALL: News = ['group_sos', 'Нужна помощь'];
   const CALLED_OFF: News = ['cancelled', 'Отменено: 11:00', 'nobody'];
@@ -164,6 +165,8 @@ describe('what has waited for the push service while newer news got through', ()
 
   test.each<[string, News, News]>([
     ['an earlier time', TIME, ['changed', 'Новое время: 12:00']],
+    ['an invitation for an earlier time', INVITATION, TIME],
+    ['an invitation to an outing that is called off', INVITATION, CALLED_OFF],
     ['the time of an outing that is called off', TIME, CALLED_OFF],
     ['that an outing was called off', CALLED_OFF, ['restored', 'Снова в планах: 12:00']],
     ['the end of an earlier call for help', END, CALL],
@@ -171,13 +174,14 @@ describe('what has waited for the push service while newer news got through', ()
     expect(await hear(old, latest)).toEqual([latest[1]]);
   });
 
-  test('a call for help, which overtakes everything, silences the end of the one before at once', async () => {
+  test('what nobody has tried to send yet rings in its order, but for the end of the call for help before', async () => {
     const nobodySent = async () => {};
+    expect(await hear(INVITATION, TIME, nobodySent)).toEqual([INVITATION[1], TIME[1]]);
     expect(await hear(END, CALL, nobodySent)).toEqual([CALL[1]]);
   });
 
   test.each<[string, News, News]>([
-    ['an invitation', ['invitation', 'Олег приглашает: 11:00'], TIME],
+    ['an invitation, beside a new place', INVITATION, ['changed', 'Изменилось место встречи']],
     ['a new time, beside a new place', TIME, ['changed', 'Изменилось место встречи']],
     ['a new time, beside a message', TIME, ['event_chat', 'Олег: Во сколько?']],
     ['a call for help, beside that of another rider', CALL, ['group_sos', 'Помогите', 'vera']],

@@ -5,7 +5,7 @@ create function private.matter(p_kind text, p_actor uuid, p_body text) returns t
   return case
     when p_kind in ('group_sos', 'group_resolved') then concat('help', p_actor)
     -- Whether an outing takes place, and when. It is called off by nobody, see `private.tell_event_company`.
-    when p_kind in ('changed', 'cancelled', 'restored') and p_body like '%: %' then 'time'
+    when p_kind in ('invitation', 'changed', 'cancelled', 'restored') and p_body like '%: %' then 'time'
     else concat(p_kind, p_actor, split_part(p_body, ': ', 1)) end;
 comment on function private.matter is
   'What an entry tells about its target. Of several with the same matter only the latest is still true.';
@@ -20,9 +20,8 @@ language sql stable security definer set search_path = '' as $$
         select from public.social_notifications later
         where later.recipient_id = n.recipient_id and later.created_at > n.created_at and later.target = n.target
           and private.matter(later.kind, later.actor_id, later.body) = private.matter(n.kind, n.actor_id, n.body)
-          -- At the first attempt those of one kind still go out in their order. A call for help overtakes the end of
-          -- the one before even then.
-          and (p_push.attempts > 0 or later.kind <> n.kind))
+          -- At the first attempt all go out in their order, but a call for help overtakes the end of the one before.
+          and (p_push.attempts > 0 or n.kind = 'group_resolved'))
       and not exists (
         select from private.notification_preferences s where s.profile_id = n.recipient_id and not s.push_enabled))
 $$;
