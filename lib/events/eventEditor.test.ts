@@ -127,12 +127,16 @@ test.each([[], ['offline'], ['lost']] as const)(
   'whoever leaves a form that waits for its answer, and comes back, may write the next outing: %s',
   async (...troubles) => {
     const form = await lose({ ...SANDS, ...IN_JUNE });
+    const fail = async () => {
+      for (const trouble of troubles) {
+        backend.trouble.add(trouble, 1, 'social_save_event_v2');
+        await form.submit();
+      }
+    };
     form.refresh();
+    await fail();
     form.change({ ...IN_JULY, title: 'Болота' }, []);
-    for (const trouble of troubles) {
-      backend.trouble.add(trouble, 1, 'social_save_event_v2');
-      await form.submit();
-    }
+    await fail();
     await form.submit();
     expect(await titles()).toEqual(['Пески']);
     await form.submit();
@@ -148,7 +152,6 @@ test('a correction right after the loss changes the outing, whatever failed befo
     await form.submit();
   };
   await fail('offline');
-  passTime(3_600_000);
   await fail('lost');
   form.change({ ...IN_JULY, title: 'Болота' }, []);
   await fail('offline');

@@ -29,7 +29,6 @@ import {
   deleteCancelledEvent,
   getEvent,
   isRestorable,
-  isSameMeeting,
   publishEvent,
   restoreEvent,
   saveEvent,
@@ -210,7 +209,7 @@ export function createEventEditor(accountId: string, edited: EditedEvent) {
       const { id, event, draft, sent } = getState();
       const justSent = isRecent(sentAt, CORRECTION_MS);
       // A press that failed doesn't make the next outing a correction of the last one.
-      if (!sent || justSent || isSameMeeting(sent, input)) sentAt = wallTime();
+      if (!sent || justSent) sentAt = wallTime();
       try {
         if (!event) {
           // If the answer gets lost, the same draft under the same id is what makes it good.

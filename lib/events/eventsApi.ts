@@ -64,11 +64,11 @@ export async function saveEvent(
 }
 
 /** Nobody who goes there has to hear of a change. */
-export function isSameMeeting(earlier: SocialEvent | EventInput, input: EventInput): boolean {
+function isSameMeeting(event: SocialEvent, input: EventInput): boolean {
   return (
-    Date.parse(earlier.starts_at) === Date.parse(input.starts_at) &&
-    earlier.public_lat === input.public_lat &&
-    earlier.public_lng === input.public_lng
+    Date.parse(event.starts_at) === Date.parse(input.starts_at) &&
+    event.public_lat === input.public_lat &&
+    event.public_lng === input.public_lng
   );
 }
 
