@@ -108,6 +108,18 @@ test('whoever comes back soon finds the place again, without what has gone meanw
   await eventually(() => expect(shown().items).toHaveLength(20));
 });
 
+test('a warning above a stored feed stays until the server answers', async () => {
+  await eventually(async () => expect(await stored()).toContain('Услуга'));
+  backend.trouble.add('offline', 1, 'classifieds_page');
+  setNetwork('offline');
+  const { shown } = open();
+  await eventually(() => expect(shown()).toMatchObject({ failed: true, loading: false }));
+  await eventually(() => expect(shown().items).toHaveLength(20));
+  setNetwork('online');
+  expect(shown()).toMatchObject({ failed: true, hasMore: false });
+  await eventually(() => expect(shown()).toMatchObject({ failed: false, hasMore: true }));
+});
+
 test('a stored feed stands in for the server, four minutes at most', async () => {
   await eventually(async () => expect(await stored()).toContain('Услуга'));
   passTime(200_000);

@@ -54,6 +54,8 @@ export function createListingPages(owner: string, query: ListingQuery, cacheable
   const isAccount = whileAccount(owner);
   const usesCache = cacheable && isPlainFeed(query);
   let isOpen = false;
+  /** The first page is being asked for. */
+  let isReading = false;
   /** Answers to an earlier run are dropped. */
   let run = 0;
   let cursor: ListingCursor | null = null;
@@ -67,7 +69,9 @@ export function createListingPages(owner: string, query: ListingQuery, cacheable
     cursor = null;
     isAnswered = false;
     run += 1;
-    setState({ ...INITIAL, items, loading: items.length === 0 }, true);
+    // Above what is shown a warning stays until the answer, or the list would jump with each attempt.
+    const failed = items.length > 0 && getState().failed;
+    setState({ ...INITIAL, items, loading: items.length === 0, failed }, true);
   };
   const currentRun = () => {
     const started = run;
@@ -90,9 +94,9 @@ export function createListingPages(owner: string, query: ListingQuery, cacheable
     reset(left);
     const isCurrent = currentRun();
     const startedAt = wallTime();
-    let isSettled = false;
+    isReading = true;
     let isCacheWanted = usesCache && left.length === 0;
-    const expire = () => setState({ items: [], loading: !isSettled });
+    const expire = () => setState({ items: [], loading: isReading, failed: !isReading });
     if (isCacheWanted) void showCached(isCurrent, () => isCacheWanted, expire);
     else if (left.length > 0) {
       stopExpiry = after(FEED_CACHE_TTL, () => {
@@ -124,7 +128,7 @@ export function createListingPages(owner: string, query: ListingQuery, cacheable
       }
       setState({ loading: false, failed: true });
     } finally {
-      isSettled = true;
+      if (isCurrent()) isReading = false;
     }
   }
 
@@ -179,7 +183,7 @@ export function createListingPages(owner: string, query: ListingQuery, cacheable
           if (getState().moreFailed) void loadFurther();
           else if (!isAnswered) update();
         },
-        () => getState().failed || getState().moreFailed,
+        () => !isReading && (getState().failed || getState().moreFailed),
       );
       return () => {
         isOpen = false;
