@@ -123,15 +123,14 @@ test('an outing that was moved to a later day is not called out again once the f
   expect(await titles()).toEqual(['Пески']);
 });
 
-test.each([[], ['offline'], ['lost']] as const)(
-  'whoever leaves a form that waits for its answer, and comes back, may write the next outing: %s',
-  async (...troubles) => {
+test.each(['answered', 'offline', 'lost'] as const)(
+  'whoever leaves a form that waits for its answer, and comes back, may write the next outing (%s)',
+  async (press) => {
     const form = await lose({ ...SANDS, ...IN_JUNE });
     const fail = async () => {
-      for (const trouble of troubles) {
-        backend.trouble.add(trouble, 1, 'social_save_event_v2');
-        await form.submit();
-      }
+      if (press === 'answered') return;
+      backend.trouble.add(press, 1, 'social_save_event_v2');
+      await form.submit();
     };
     form.refresh();
     await fail();
