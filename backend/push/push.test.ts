@@ -139,6 +139,7 @@ describe('what has waited for the push service while newer news got through', ()
   type News = readonly [kind: string, text: string, from?: 'oleg' | 'vera' | 'nobody'];
   const INVITATION: News = ['invitation', 'Олег приглашает: 10:00'];
   const TIME: News = ['changed', 'Новое время: 11:00'];
+  const PLACE: News = ['changed', 'Изменилось место встречи'];
   const CALL: News = ['group_sos', 'Нужна помощь'];
   const CALLED_OFF: News = ['cancelled', 'Отменено: 11:00', 'nobody'];
   const END: News = ['group_resolved', 'Помощь больше не нужна'];
@@ -174,6 +175,25 @@ describe('what has waited for the push service while newer news got through', ()
     expect(await hear(old, latest)).toEqual([latest[1]]);
   });
 
+  test('an earlier time rings no more, but that the place has changed with it does', async () => {
+    const [maria, oleg] = [await backend.createRider(), await backend.createRider('Олег')];
+    const { event_id: id } = await outingOf(maria, oleg);
+    const change = (text: string) =>
+      backend.db.query(
+        `select private.tell_event_company(e, 'changed', $2) from public.social_events e where id = $1`,
+        [id, text],
+      );
+    await register(maria, 'phone');
+    await change(`${TIME[1]}. ${PLACE[1]}`);
+    await fail();
+    await change('Новое время: 12:00');
+    const { service, shown } = phones();
+    await sendPushes(server, service);
+    await wait();
+    await sendPushes(server, service);
+    expect(shown.map(({ body }) => body)).toEqual(['Новое время: 12:00', PLACE[1]]);
+  });
+
   test('what nobody has tried to send yet rings in its order, but for the end of the call for help before', async () => {
     const nobodySent = async () => {};
     expect(await hear(INVITATION, TIME, nobodySent)).toEqual([INVITATION[1], TIME[1]]);
@@ -181,8 +201,8 @@ describe('what has waited for the push service while newer news got through', ()
   });
 
   test.each<[string, News, News]>([
-    ['an invitation, beside a new place', INVITATION, ['changed', 'Изменилось место встречи']],
-    ['a new time, beside a new place', TIME, ['changed', 'Изменилось место встречи']],
+    ['an invitation, beside a new place', INVITATION, PLACE],
+    ['a new time, beside a new place', TIME, PLACE],
     ['a new time, beside a message', TIME, ['event_chat', 'Олег: Во сколько?']],
     ['a call for help, beside that of another rider', CALL, ['group_sos', 'Помогите', 'vera']],
     ['a call for help, beside the end of another rider’s', CALL, [END[0], END[1], 'vera']],

@@ -25,3 +25,21 @@ language sql stable security definer set search_path = '' as $$
       and not exists (
         select from private.notification_preferences s where s.profile_id = n.recipient_id and not s.push_enabled))
 $$;
+
+create or replace function private.tell_event_company(p_event public.social_events, p_kind text, p_body text)
+returns void language sql security definer set search_path = '' as $$
+  -- An earlier time gives way to this one. That the place has changed with it is still to be heard.
+  update public.social_notifications n set body = split_part(n.body, '. ', 2)
+    from private.pushes
+    where notification_id = n.id and n.kind = 'changed' and n.target = jsonb_build_object('event_id', p_event.id)
+      and n.body like '%: %. %' and p_kind <> 'cancelled' and p_body like '%: %' and p_body not like '%. %';
+  select private.notify_all(
+    array(
+      select profile_id from public.social_participations where event_id = p_event.id and status = 'going'
+      union
+      select profile_id from public.social_event_invitations where event_id = p_event.id and status = 'pending'
+      except
+      select p_event.author_id),
+    p_kind, case when p_kind <> 'cancelled' then p_event.author_id end,
+    jsonb_build_object('event_id', p_event.id), p_event.title, p_body)
+$$;
