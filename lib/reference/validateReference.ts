@@ -4,8 +4,6 @@ import { isOnEarth } from '@/lib/geo/coordinate';
 import { parseUrl } from '@/lib/platform/url';
 import { searchKey } from '@/lib/catalogs/searchKey';
 
-import type { ReferenceKind } from './referenceRecords';
-
 const SHA256 = /^[0-9a-f]{64}$/;
 
 function check(holds: boolean): asserts holds {
@@ -118,7 +116,7 @@ export function localityKey(city: string | null | undefined, region: string | nu
 }
 
 /** Fails with a message for riders unless every entry of the list can be used as it stands. */
-export function validateReference(kind: ReferenceKind, list: unknown): void {
+export function validateReference(kind: string, list: unknown): void {
   check(Array.isArray(list) && list.length >= 1 && list.length <= 20_000);
   const entries: Fields[] = list.map((entry: unknown) => {
     check(isRecord(entry) && isText(entry.id, 120));
