@@ -51,8 +51,10 @@ interface Stay {
   sending?: Promise<void>;
   /** The server's list has arrived: from then on changes are sent at once. */
   merged: boolean;
-  /** Grows with each list that the server has sent, and each change that it has taken. */
+  /** How many changes the server has taken. */
   confirmed: number;
+  /** The number of the newest list that the server has sent: an older one may arrive last. */
+  newest: number;
 }
 
 export const NO_SAVED_PLACES: SavedPlaces = {
@@ -75,13 +77,14 @@ export function createSavedPlaces(store: Pick<StoreApi<SavedPlaces>, 'getState' 
   const inTurn = takeTurns();
   let stay: Stay | null = null;
   let operations = 0;
+  let lists = 0;
 
   const isCurrent = (candidate: Stay) => candidate === stay && candidate.isSignedIn();
 
   /** Switches to the saved places of another account, or of nobody. */
   function setPlaceFavoritesAccount(id: string | null): void {
     if (stay ? isCurrent(stay) && stay.id === id : !id) return;
-    stay = id ? { id, isSignedIn: whileAccount(id), merged: false, confirmed: 0 } : null;
+    stay = id ? { id, isSignedIn: whileAccount(id), merged: false, confirmed: 0, newest: 0 } : null;
     setState({ ...NO_SAVED_PLACES, ownerId: id, hydrated: !id, storageReady: !id });
   }
 
@@ -125,16 +128,17 @@ export function createSavedPlaces(store: Pick<StoreApi<SavedPlaces>, 'getState' 
     }
   }
 
-  /** False when the list may be older than another one, or a change, that was confirmed meanwhile. */
+  /** False when the list is older than a change that the server has taken meanwhile. */
   async function takeRemoteList(owner: Stay): Promise<boolean> {
     const { confirmed } = owner;
+    const list = (lists += 1);
     const remote = await remoteFavorites(owner.id);
     return inTurn(async () => {
-      if (!isCurrent(owner)) return true;
+      if (!isCurrent(owner) || list < owner.newest) return true;
       if (owner.confirmed !== confirmed) return false;
-      owner.confirmed += 1;
       const { pending } = getState();
       await keep(owner, pending.reduce(applyPlaceFavoriteOperation, remote), pending);
+      owner.newest = list;
       return true;
     });
   }

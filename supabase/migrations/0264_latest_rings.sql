@@ -31,7 +31,8 @@ returns void language sql security definer set search_path = '' as $$
   -- An earlier time gives way to this one. That the place has changed with it is still to be heard.
   update public.social_notifications n set body = split_part(n.body, '. ', 2)
     from private.pushes
-    where notification_id = n.id and n.kind = 'changed' and n.target = jsonb_build_object('event_id', p_event.id)
+    where notification_id = n.id and n.actor_id = p_event.author_id and n.kind = 'changed'
+      and n.target = jsonb_build_object('event_id', p_event.id)
       and n.body like '%: %. %' and p_kind <> 'cancelled' and p_body like '%: %' and p_body not like '%. %';
   select private.notify_all(
     array(
