@@ -29,11 +29,13 @@ $$;
 create or replace function private.tell_event_company(p_event public.social_events, p_kind text, p_body text)
 returns void language sql security definer set search_path = '' as $$
   -- An earlier time gives way to this one. That the place has changed with it is still to be heard.
-  update public.social_notifications n set body = split_part(n.body, '. ', 2)
-    from private.pushes
-    where notification_id = n.id and n.actor_id = p_event.author_id and n.kind = 'changed'
-      and n.target = jsonb_build_object('event_id', p_event.id)
-      and n.body like '%: %. %' and p_kind <> 'cancelled' and p_body like '%: %' and p_body not like '%. %';
+  update public.social_notifications set body = split_part(body, '. ', 2) where id in (
+    select id from public.social_notifications n join private.pushes on notification_id = id
+    where actor_id = p_event.author_id and kind = 'changed' and target = jsonb_build_object('event_id', p_event.id)
+      and read_at is null and body like '%: %. %'
+      and p_kind <> 'cancelled' and p_body like '%: %' and p_body not like '%. %'
+    -- Whoever brings many riders earlier news of the outing at this moment changes the same ones.
+    for update of n skip locked);
   select private.notify_all(
     array(
       select profile_id from public.social_participations where event_id = p_event.id and status = 'going'

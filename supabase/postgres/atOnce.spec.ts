@@ -619,3 +619,36 @@ test('news that take the place of others while their push goes out ring once', a
     [['Помощь: раз'], ['Помощь: четыре'], []],
   );
 });
+
+test('an outing can be moved while others write to the inboxes of its company', async () => {
+  const event = randomUUID();
+  const save = (client: Client, changes: object, revision: number | null) =>
+    call(
+      client,
+      'social_save_event_v2',
+      event,
+      JSON.stringify({ ...outing('Песок'), ...changes }),
+      revision,
+    );
+  await save(first, {}, null);
+  await first.query('commit');
+  await first.query(
+    `with rider as (select id from public.profiles where id <> $2 order by id limit 1),
+       phone as (insert into private.devices (token, profile_id) select 'moved', id from rider)
+     insert into public.social_participations (event_id, profile_id, status) select $1, id, 'going' from rider`,
+    [event, RIDER],
+  );
+  await save(first, { starts_at: '2999-06-05T08:00:00Z', meeting_area: 'Мост' }, 1);
+  await first.query('commit');
+
+  await first.query('begin');
+  const { rowCount } = await first.query(
+    `select from public.social_notifications where target ->> 'event_id' = $1 for update`,
+    [event],
+  );
+  assert.equal(rowCount, 1);
+  await second.query(`set lock_timeout = '1s'`);
+  await save(second, { starts_at: '2999-06-05T09:00:00Z', meeting_area: 'Мост' }, 2);
+  await second.query('commit; reset lock_timeout');
+  await first.query('commit');
+});
