@@ -2,6 +2,7 @@ import { usePathname, useRouter } from 'expo-router';
 import { useCallback, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 
+import { useOpenRider } from '@/components/social/useOpenRider';
 import { Tap } from '@/components/ui/Tap';
 import { RADIUS, SPACE, TARGET, TYPE } from '@/components/ui/tokens';
 import { useSocialAuthIdentity } from '@/lib/account/identity';
@@ -10,7 +11,6 @@ import { useClubResource } from '@/lib/clubs/useClubResource';
 import { COLORS } from '@/lib/config/palette';
 
 import { ClubAvatar } from './ClubAvatar';
-import { useOpenRider } from './useOpenRider';
 
 const SHOWN = 2;
 

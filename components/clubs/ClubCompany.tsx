@@ -1,6 +1,7 @@
 import { useRouter } from 'expo-router';
 import { StyleSheet, Text, View } from 'react-native';
 
+import { useOpenRider } from '@/components/social/useOpenRider';
 import { styles } from '@/components/ui/accountStyles';
 import { Button } from '@/components/ui/Button';
 import { ListPanel, ListRow } from '@/components/ui/ListRow';
@@ -11,7 +12,6 @@ import { CLUB_ROLES } from '@/lib/clubs/clubLabels';
 
 import { ClubButton } from './ClubButton';
 import { ClubMemberRow } from './ClubMemberRow';
-import { useOpenRider } from './useOpenRider';
 
 const SHOWN_MEMBERS = 4;
 

@@ -2,6 +2,7 @@ import { useRouter } from 'expo-router';
 import { useCallback, useRef, useState } from 'react';
 import { FlatList, Text, View, type TextInput } from 'react-native';
 
+import { useOpenRider } from '@/components/social/useOpenRider';
 import { styles } from '@/components/ui/accountStyles';
 import { OverlayPresence } from '@/components/ui/OverlayPresence';
 import { SearchField } from '@/components/ui/SearchField';
@@ -19,7 +20,6 @@ import { ClubMemberActions } from './ClubMemberActions';
 import { ClubMemberRow } from './ClubMemberRow';
 import { ClubStatus } from './ClubStatus';
 import { useClubCommand } from './useClubCommand';
-import { useOpenRider } from './useOpenRider';
 
 export function ClubMembers() {
   return <ClubGate title="Участники клуба" screen={Members} />;

@@ -2,6 +2,7 @@ import { useCallback } from 'react';
 import { ScrollView, StyleSheet, Text, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
+import { useOpenRider } from '@/components/social/useOpenRider';
 import { styles } from '@/components/ui/accountStyles';
 import { Button } from '@/components/ui/Button';
 import { ErrorText } from '@/components/ui/ErrorText';
@@ -21,7 +22,6 @@ import { ClubManagement } from './ClubManagement';
 import { ClubMemberRow } from './ClubMemberRow';
 import { ClubStatus } from './ClubStatus';
 import { useClubCommand } from './useClubCommand';
-import { useOpenRider } from './useOpenRider';
 
 export function ClubPage() {
   return <ClubGate title="Клуб" screen={Club} />;

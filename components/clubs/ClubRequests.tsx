@@ -2,6 +2,7 @@ import { useRouter } from 'expo-router';
 import { useCallback, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 
+import { useOpenRider } from '@/components/social/useOpenRider';
 import { Card } from '@/components/ui/Card';
 import { Choice } from '@/components/ui/Choice';
 import { ErrorText } from '@/components/ui/ErrorText';
@@ -17,7 +18,6 @@ import { clubList } from './clubList';
 import { ClubMemberRow } from './ClubMemberRow';
 import { ClubStatus } from './ClubStatus';
 import { useClubCommand } from './useClubCommand';
-import { useOpenRider } from './useOpenRider';
 
 const KINDS = {
   request: {

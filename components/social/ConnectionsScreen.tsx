@@ -1,4 +1,4 @@
-import { useLocalSearchParams, useRouter } from 'expo-router';
+import { useLocalSearchParams } from 'expo-router';
 import { useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 
@@ -22,6 +22,7 @@ import { useConnections } from '@/lib/social/useConnections';
 import { ConnectionBusy } from './ConnectionBusy';
 import { RequestActions } from './RequestActions';
 import { RiderIdentity } from './RiderIdentity';
+import { useOpenRider } from './useOpenRider';
 
 type Tab = 'friends' | 'requests' | 'blocked';
 
@@ -110,8 +111,8 @@ interface ConnectionItemProps {
 }
 
 function ConnectionItem({ row, busy, change }: ConnectionItemProps) {
-  const router = useRouter();
-  const open = () => router.push({ pathname: '/rider/[id]', params: { id: row.peer } });
+  const openRider = useOpenRider();
+  const open = () => openRider(row.peer);
   const askToRemove = () =>
     showAlert(row.name, 'Удалить из друзей?', [
       { text: 'Отмена', style: 'cancel' },

@@ -1,10 +1,11 @@
-import { useRouter } from 'expo-router';
 import { ActivityIndicator, StyleSheet, Text } from 'react-native';
 
 import { IconButton } from '@/components/ui/IconButton';
 import { SPACE, TARGET, TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
 import type { Connections } from '@/lib/social/useConnections';
+
+import { useOpenRider } from './useOpenRider';
 
 interface FriendshipControlProps {
   riderId: string;
@@ -19,7 +20,7 @@ export function FriendshipControl({
   connections,
   onOpenRequests,
 }: FriendshipControlProps) {
-  const router = useRouter();
+  const openRider = useOpenRider();
   if (connections.loading) return null;
   const row = connections.rows.find(({ peer }) => peer === riderId);
   if (row?.status === 'blocked') return <Text style={sheet.blocked}>Недоступен</Text>;
@@ -29,7 +30,7 @@ export function FriendshipControl({
         icon="chevron"
         color={COLORS.textSecondary}
         label="Открыть профиль друга"
-        onPress={() => router.push({ pathname: '/rider/[id]', params: { id: riderId } })}
+        onPress={() => openRider(riderId)}
       />
     );
   }

@@ -1,4 +1,3 @@
-import { useRouter } from 'expo-router';
 import { useState } from 'react';
 import { Keyboard, StyleSheet, View } from 'react-native';
 
@@ -15,6 +14,7 @@ import { PeopleHeader, type PeopleSection } from './PeopleHeader';
 import { RequestList, type RequestSide } from './RequestList';
 import { RiderContacts } from './RiderContacts';
 import type { PlaceChoice } from './RiderFilterSheet';
+import { useOpenRider } from './useOpenRider';
 
 /** Where riders find each other. */
 export function PeopleScreen() {
@@ -27,7 +27,7 @@ export function PeopleScreen() {
 }
 
 function People({ ownerId }: { ownerId: string }) {
-  const router = useRouter();
+  const openRider = useOpenRider();
   const directory = useRiderDirectory(ownerId);
   const connections = useConnections(ownerId);
   const [section, setSection] = useState<PeopleSection>('all');
@@ -43,7 +43,6 @@ function People({ ownerId }: { ownerId: string }) {
     setSide(next);
     choose('requests');
   };
-  const openRider = (id: string) => router.push({ pathname: '/rider/[id]', params: { id } });
   const waiting = connections.rows.filter((row) => row.status === 'pending' && row.incoming).length;
   const list = {
     connections,

@@ -1,4 +1,3 @@
-import { useRouter } from 'expo-router';
 import { useEffect, useRef, useState, type ReactNode } from 'react';
 import { FlatList, StyleSheet, View, type TextInput } from 'react-native';
 
@@ -13,6 +12,7 @@ import { useRidersStore } from '@/lib/social/ridersStore';
 import { ContactsPanel } from './ContactsPanel';
 import { PEOPLE_LIST } from './peopleList';
 import { RiderIdentity } from './RiderIdentity';
+import { useOpenRider } from './useOpenRider';
 
 interface RiderContactsProps {
   renderActions: (rider: FoundRider) => ReactNode;
@@ -20,7 +20,7 @@ interface RiderContactsProps {
 
 /** Who of the phone book rides with VELQ. The phone book is looked at while the list is seen. */
 export function RiderContacts({ renderActions }: RiderContactsProps) {
-  const router = useRouter();
+  const openRider = useOpenRider();
   const isSeen = useIsSeen();
   const { ownerId, contacts, contactsSyncing, syncContacts, pauseContacts } = useRidersStore();
   const input = useRef<TextInput>(null);
@@ -40,10 +40,7 @@ export function RiderContacts({ renderActions }: RiderContactsProps) {
       keyExtractor={({ id }) => id}
       renderItem={({ item }) => (
         <View style={PAGE}>
-          <RiderIdentity
-            rider={item}
-            onOpen={() => router.push({ pathname: '/rider/[id]', params: { id: item.id } })}
-          >
+          <RiderIdentity rider={item} onOpen={() => openRider(item.id)}>
             {renderActions(item)}
           </RiderIdentity>
         </View>
