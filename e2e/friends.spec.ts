@@ -63,7 +63,7 @@ test('a request is accepted on the other phone, and opens what only friends see'
   app.backend.trouble.add('unavailable', 1, 'rider_connection');
   await press(oleg, 'Принять заявку: Мария');
   await oleg.getByText('Не удалось обновить связь. Проверьте сеть и повторите.').waitFor();
-  await press(oleg, 'Принять заявку: Мария');
+  await press(oleg, 'Повторить');
   await oleg.getByText('Нет заявок в друзья.').waitFor();
 
   await maria.reload();
@@ -76,7 +76,9 @@ test('a block closes the page on both phones', async () => {
   await press(oleg, 'Ещё действия');
   await press(oleg, 'Заблокировать');
   await oleg.getByText('Дружба будет удалена, личный контакт закрыт.').waitFor();
+  app.backend.trouble.add('unavailable', 1, 'rider_connection');
   await oleg.getByRole('button', { name: 'Заблокировать', exact: true }).last().click();
+  await press(oleg, 'Повторить');
   await oleg.getByRole('button', { name: 'Разблокировать' }).waitFor();
 
   await maria.reload();
@@ -114,4 +116,18 @@ test('a quick second answer meets the rider who stood there', async () => {
   await oleg.getByText('Заявки · 1').waitFor();
   await oleg.getByRole('tab', { name: 'Друзья' }).click();
   await oleg.getByText(name, { exact: true }).waitFor();
+});
+
+test('who has been blocked meanwhile learns it, and need not ask again and again', async () => {
+  const blocker = '00000000-0000-4000-8000-000000000011';
+  await open(maria, `/rider/${blocker}`);
+  await maria.getByRole('button', { name: 'Добавить в друзья' }).waitFor();
+  await app.backend.db.exec(
+    `insert into public.rider_blocks (blocker_id, blocked_id) values ('${blocker}', '${app.riderId}')`,
+  );
+  await press(maria, 'Добавить в друзья');
+  await maria.getByText('Связь недоступна из-за блокировки.').waitFor();
+  await press(maria, 'Повторить');
+  await maria.getByText('Личный контакт недоступен').waitFor();
+  assert.equal(await maria.getByRole('button', { name: 'Повторить' }).count(), 0);
 });

@@ -55,7 +55,8 @@ function Connections({ owner }: { owner: string }) {
   const [tab, setTab] = useState<Tab>(opening);
   useReopening(() => setTab(opening));
   const pageEnd = usePageEnd();
-  const { rows, error, loading, refreshing, busyPeers, refresh, change } = useConnections(owner);
+  const { rows, error, loading, refreshing, busyPeers, refresh, retry, change } =
+    useConnections(owner);
   const waiting = rows.filter(({ status, incoming }) => status === 'pending' && incoming).length;
   return (
     <StillList
@@ -85,7 +86,7 @@ function Connections({ owner }: { owner: string }) {
               icon="alert"
               tone="danger"
               text={error}
-              action={{ title: 'Повторить', onPress: () => void refresh() }}
+              action={{ title: 'Повторить', onPress: () => void retry() }}
             />
           ) : null}
         </View>

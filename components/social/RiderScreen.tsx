@@ -81,7 +81,7 @@ function RiderPage({ id, ownId }: { id: string; ownId: string }) {
           icon="alert"
           tone="danger"
           text={failure}
-          action={{ title: 'Повторить', onPress: reload }}
+          action={{ title: 'Повторить', onPress: relation.repeat ?? reload }}
         />
       ) : null}
       {rider.data ? (

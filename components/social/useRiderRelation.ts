@@ -3,6 +3,7 @@ import { useState } from 'react';
 import { useOneAtATime } from '@/components/ui/useOneAtATime';
 import { whileAccount } from '@/lib/account/accountGuard';
 import { getSocialAuthIdentity } from '@/lib/account/identity';
+import { isRefusedForGood } from '@/lib/backend/refusals';
 import { useQuery } from '@/lib/backend/useQuery';
 import {
   changeShownConnection,
@@ -20,6 +21,8 @@ export interface Relation {
   /** Why it isn't known, or what a change of it has met. */
   error: string;
   reload: () => void;
+  /** Makes the change again that has failed. Null when there is none, or only a look can help. */
+  repeat: (() => void) | null;
   /** The change under way: one at a time. */
   running: ConnectionAction | null;
   change: (action: ConnectionAction) => void;
@@ -32,14 +35,16 @@ export function useRiderRelation(peer: string | null): Relation {
   });
   const { run } = useOneAtATime();
   const [running, setRunning] = useState<ConnectionAction | null>(null);
-  const [failure, setFailure] = useState('');
+  const [failure, setFailure] = useState<{ text: string; repeat: Relation['repeat'] } | null>(null);
+  // The page begins anew at each opening.
+  if (failure && !query.data) setFailure(null);
 
   const change = async (action: ConnectionAction) => {
     const owner = getSocialAuthIdentity();
     if (!peer || !owner) return;
     const isSameAccount = whileAccount(owner);
     setRunning(action);
-    setFailure('');
+    setFailure(null);
     try {
       const isFriend = query.data?.friendship === 'accepted';
       const state = await changeShownConnection(peer, action, isFriend);
@@ -47,7 +52,10 @@ export function useRiderRelation(peer: string | null): Relation {
       const riders = useRidersStore.getState();
       if (isSameAccount() && riders.ownerId === owner) riders.setFollowing(peer, state.following);
     } catch (error) {
-      if (isSameAccount()) setFailure(connectionError(error));
+      if (!isSameAccount()) return;
+      // It goes by what the rider saw at first: a friendship that has come since stays.
+      const repeat = isRefusedForGood(error) ? null : () => void run(() => change(action));
+      setFailure({ text: connectionError(error), repeat });
     } finally {
       setRunning(null);
     }
@@ -55,11 +63,12 @@ export function useRiderRelation(peer: string | null): Relation {
   return {
     state: query.data,
     isLoading: query.isLoading,
-    error: failure || (query.error ? connectionError(query.error) : ''),
+    error: failure?.text ?? (query.error ? connectionError(query.error) : ''),
     reload() {
-      setFailure('');
+      setFailure(null);
       void query.reload();
     },
+    repeat: failure?.repeat ?? null,
     running,
     change: (action) => void run(() => change(action)),
   };

@@ -2,6 +2,7 @@ import { useRef, useState } from 'react';
 
 import { whileAccount } from '@/lib/account/accountGuard';
 import { useSocialAuthIdentity } from '@/lib/account/identity';
+import { isRefusedForGood } from '@/lib/backend/refusals';
 import { useQuery } from '@/lib/backend/useQuery';
 import { prolongTap } from '@/lib/platform/taps';
 
@@ -38,19 +39,19 @@ export function useConnections(owner: string) {
   const running = useRef(new Set<string>());
   const [works, setWorks] = useState<Work[]>([]);
   const [refreshing, setRefreshing] = useState(false);
-  const [failure, setFailure] = useState('');
+  const [failure, setFailure] = useState<{ text: string; repeat(): Promise<void> } | null>(null);
   const [lastRows, setLastRows] = useState(rows);
   if (rows !== lastRows) {
     // What an action has said is over with the next list.
     setLastRows(rows);
-    setFailure('');
+    setFailure(null);
   }
 
   const busyPeers = works.filter((work) => work.owner === owner).map(({ peer }) => peer);
 
-  return {
+  const connections = {
     rows,
-    error: failure || (query.error ? connectionError(query.error) : ''),
+    error: failure?.text ?? (query.error ? connectionError(query.error) : ''),
     loading: query.isLoading,
     refreshing: refreshing && query.isRefreshing,
     busyPeers,
@@ -63,6 +64,9 @@ export function useConnections(owner: string) {
       setRefreshing(false);
     },
 
+    /** Does again what `error` tells of: an action, or the read. */
+    retry: (): Promise<void> => (failure?.repeat ?? connections.refresh)(),
+
     /** One action at a time for each rider; a second one meanwhile does nothing. */
     async change(peer: string, action: ConnectionAction): Promise<void> {
       const key = `${owner} ${peer}`;
@@ -72,13 +76,18 @@ export function useConnections(owner: string) {
       const endTap = prolongTap();
       running.current.add(key);
       setWorks((all) => [...all, work]);
-      setFailure('');
+      setFailure(null);
       try {
         const isFriend = rows.some((row) => row.peer === peer && row.status === 'accepted');
         await changeShownConnection(peer, action, isFriend);
         await query.reload();
       } catch (error) {
-        if (isSameAccount()) setFailure(connectionError(error));
+        if (!isSameAccount()) return;
+        // It goes by the list that the rider saw at first.
+        const repeat = isRefusedForGood(error)
+          ? connections.refresh
+          : () => connections.change(peer, action);
+        setFailure({ text: connectionError(error), repeat });
       } finally {
         running.current.delete(key);
         endTap();
@@ -86,6 +95,7 @@ export function useConnections(owner: string) {
       }
     },
   };
+  return connections;
 }
 
 export type Connections = ReturnType<typeof useConnections>;
