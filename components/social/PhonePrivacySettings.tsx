@@ -23,31 +23,35 @@ export function PhonePrivacySettings() {
 function PhoneDiscovery({ accountId, phone }: { accountId: string; phone: string }) {
   const setting = useQuery(accountId, (signal) => getPhoneDiscovery({ owner: accountId, signal }));
   const { busy, run } = useOneAtATime();
-  const [failure, setFailure] = useState('');
+  const [failure, setFailure] = useState<{ text: string; repeat(): Promise<void> } | null>(null);
   const error =
-    failure ||
+    failure?.text ??
     (setting.error && setting.data === undefined ? 'Не удалось загрузить настройку.' : '');
 
   /** The switch moves once the server has answered. */
   const save = async (discoverable: boolean) => {
-    setFailure('');
+    setFailure(null);
     try {
       setting.replace(await setPhoneDiscovery(discoverable, { owner: accountId }));
     } catch (reason) {
-      setFailure(
-        requestFailedOffline(reason)
+      setFailure({
+        text: requestFailedOffline(reason)
           ? 'Нет соединения. Изменение не сохранено.'
           : 'Не удалось сохранить настройку. Попробуйте ещё раз.',
-      );
+        repeat: () => run(() => save(discoverable)),
+      });
     }
   };
   const retry = () => {
-    setFailure('');
-    void setting.reload();
+    setFailure(null);
+    void (failure?.repeat ?? setting.reload)();
   };
-  const openSettings = () =>
+  const openSettings = (): Promise<void> =>
     openAppSettings().catch(() =>
-      setFailure('Откройте настройки доступа к контактам в настройках телефона.'),
+      setFailure({
+        text: 'Откройте настройки доступа к контактам в настройках телефона.',
+        repeat: openSettings,
+      }),
     );
   return (
     <Section title="Телефон и знакомые">
