@@ -80,6 +80,8 @@ it('looks at a town only as long as the rider does nothing else', async () => {
   await picker.choose(point(1));
   await looking;
   expect(picker.store.getState()).toMatchObject({ view: null, place: { city: 'Выбран' } });
+  await picker.lookAt('Город');
+  expect(picker.store.getState().view).toBeNull();
 });
 
 it('gives the geocoder 12 seconds', async () => {
