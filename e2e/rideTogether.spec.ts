@@ -162,6 +162,12 @@ test('a friend who is called joins with a ride of their own', async () => {
   const guest = await app.openAnotherPhone(friend.id);
   await guest.goto(`${app.backend.url}/recording/invitation/${groups[0]!.id}`);
   await guest.getByText('Игорь Лаптев приглашает кататься вместе.').waitFor();
+  // Whoever wanted to decline must not join by the button under the failure.
+  app.backend.trouble.add('unavailable', 99, 'recording_invitations');
+  await button(guest, 'Отказаться').click();
+  await guest.getByText(/^Нет ответа сервера/).waitFor();
+  assert.equal(await guest.getByRole('button', { name: /^Повторить/ }).count(), 0);
+  app.backend.trouble.clear();
   await replay(guest, 1);
   await button(guest, 'Начать заезд и присоединиться').click();
   await button(guest, 'Участники · 4').waitFor();

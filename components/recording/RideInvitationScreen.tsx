@@ -94,12 +94,14 @@ export function RideInvitationScreen() {
           <View style={sheet.block}>
             <ErrorText text={error} />
             <OwnCall onClose={answer.clearError} />
-            <Button
-              title={invitation ? 'Повторить подключение' : 'Обновить приглашение'}
-              kind="secondary"
-              disabled={busy}
-              onPress={invitation ? answer.request : answer.reload}
-            />
+            {invitation && answer.hasDeclined ? null : (
+              <Button
+                title={invitation ? 'Повторить подключение' : 'Обновить приглашение'}
+                kind="secondary"
+                disabled={busy}
+                onPress={invitation ? answer.request : answer.reload}
+              />
+            )}
           </View>
         ) : null}
         {isRecording ? <Action title="Вернуться к записи →" onPress={openActiveRide} /> : null}

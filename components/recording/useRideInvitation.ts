@@ -27,6 +27,8 @@ export function useRideInvitation(groupId: string, chosenId: string | null) {
   const [invitation, setInvitation] = useState<RideInvitation | null>(null);
   const [loading, setLoading] = useState(true);
   const [error, setError] = useState('');
+  /** The rider's last answer was no: `error` tells of that, and not of joining. */
+  const [hasDeclined, setDeclined] = useState(false);
   const [isPickerOpen, setPickerOpen] = useState(false);
   const { busy, run } = useOneAtATime();
   const leadOn = useLeadOn();
@@ -66,6 +68,7 @@ export function useRideInvitation(groupId: string, chosenId: string | null) {
 
   const accept = () =>
     act(async (isSameAccount) => {
+      setDeclined(false);
       const start = await startCompanyRide(identity!, chosenId);
       if (start === 'unchosen') setPickerOpen(true);
       else if (start === 'refused') showGpsStartFailure();
@@ -92,6 +95,7 @@ export function useRideInvitation(groupId: string, chosenId: string | null) {
 
   const decline = () =>
     act(async (isSameAccount) => {
+      setDeclined(true);
       await declineRideInvitation(groupId);
       if (isSameAccount()) leadOn(() => backOr('/(tabs)/go'));
     });
@@ -100,6 +104,7 @@ export function useRideInvitation(groupId: string, chosenId: string | null) {
     invitation,
     loading,
     error,
+    hasDeclined,
     clearError: () => setError(''),
     busy,
     isPickerOpen,
