@@ -135,7 +135,7 @@ function Footer({ editor, isNew }: { editor: ClubEditorStore; isNew: boolean }) 
 /** Asks before the editor is left with something that hasn't been saved. */
 function useLeaveGuard(editor: ClubEditorStore): void {
   const state = useStore(editor.store);
-  const { busy, step, created } = state;
+  const { busy, step, created, uncertain } = state;
   const isUnsaved = step !== 'done' && (busy || step === 'retry' || isClubChanged(state));
   useLeaveQuestion(isUnsaved, (leave) => {
     // After a sign-out there is nobody to ask.
@@ -148,7 +148,9 @@ function useLeaveGuard(editor: ClubEditorStore): void {
       'Выйти из редактора?',
       created
         ? 'Клуб уже создан. Выбранное фото ещё не сохранено; его можно добавить позже.'
-        : 'Несохранённые изменения будут потеряны.',
+        : step === 'retry' && uncertain
+          ? 'Клуб, возможно, уже создан. Проверьте список «Мои», прежде чем создавать его снова.'
+          : 'Несохранённые изменения будут потеряны.',
       [
         { text: 'Продолжить редактирование', style: 'cancel' },
         { text: 'Выйти', style: 'destructive', onPress: leave },

@@ -72,7 +72,7 @@ test.each([
 ] as const)('%s %s: the next save ends what this one began', async (kind, request, created) => {
   backend.trouble.add(kind, 1, request);
   const editor = await create();
-  expect(editor.store.getState()).toMatchObject({ step: 'retry', created });
+  expect(editor.store.getState()).toMatchObject({ step: 'retry', created, uncertain: !created });
   await editor.save();
 
   const { step, clubId } = editor.store.getState();

@@ -1,6 +1,7 @@
 import { createStore } from 'zustand/vanilla';
 
 import { captureAccount } from '@/lib/account/accountGuard';
+import { isRefusedForGood } from '@/lib/backend/refusals';
 import { pickRiderPhoto } from '@/lib/photos/riderPhoto';
 import type { SanitizedJpeg } from '@/lib/photos/sanitizeJpeg';
 import { randomUuid } from '@/lib/platform/crypto';
@@ -32,6 +33,8 @@ interface ClubEditorState {
   step: 'editing' | 'retry' | 'conflict' | 'done';
   /** The new club is there; its photo is still missing. */
   created: boolean;
+  /** The new club may be there: its answer is missing. */
+  uncertain: boolean;
 }
 
 function inputOf(club: ClubSnapshot): ClubInput {
@@ -57,6 +60,7 @@ export function createClubEditor(owner: string, editedId?: string) {
     error: '',
     step: 'editing',
     created: false,
+    uncertain: false,
   }));
   const { getState, setState } = store;
   const account = captureAccount(owner);
@@ -79,7 +83,8 @@ export function createClubEditor(owner: string, editedId?: string) {
     const created = attempt?.created ?? false;
     const isConflict = isClubConflict(error);
     if (!isConflict && !publicTextServerError(error)) {
-      return { error: clubError(error), step: 'retry', created };
+      const uncertain = !editedId && !created && !isRefusedForGood(error);
+      return { error: clubError(error), step: 'retry', created, uncertain };
     }
     attempt = null;
     if (!isConflict) return { error: clubError(error), step: 'editing' };
