@@ -84,6 +84,15 @@ it('looks at a town only as long as the rider does nothing else', async () => {
   expect(picker.store.getState().view).toBeNull();
 });
 
+it('still looks at a town when the own position was not to be had', async () => {
+  setLocation({ places: [point(3)], position: null });
+  const picker = createPlacePicker(null, false);
+  await picker.locate();
+  expect(picker.store.getState().lookupError).not.toBe('');
+  await picker.lookAt('Город');
+  expect(picker.store.getState().view).toEqual(point(3));
+});
+
 it('gives the geocoder 12 seconds', async () => {
   const answers = holdGeocoder();
   const picker = createPlacePicker(null, false);
