@@ -132,6 +132,23 @@ test('who has been blocked meanwhile learns it, and need not ask again and again
   assert.equal(await maria.getByRole('button', { name: 'Повторить' }).count(), 0);
 });
 
+test('a request beyond the limit is sent again once others have been withdrawn', async () => {
+  const { db } = app.backend;
+  await db.exec(`
+    insert into auth.users (id, phone)
+      select gen_random_uuid(), (79220000000 + n)::text from generate_series(1, 300) n;
+    insert into public.friendships (user_low, user_high, requester_id, status)
+      select least(id, '${app.riderId}'), greatest(id, '${app.riderId}'), '${app.riderId}', 'pending'
+      from auth.users where phone like '7922%';
+  `);
+  await open(maria, '/rider/00000000-0000-4000-8000-000000000012');
+  await press(maria, 'Добавить в друзья');
+  await maria.getByText(/^Слишком много ваших заявок/).waitFor();
+  await db.exec(`delete from public.friendships where requester_id = '${app.riderId}'`);
+  await press(maria, 'Повторить');
+  await maria.getByText('Заявка в друзья отправлена').waitFor();
+});
+
 test('a rider who is not to be found by the number is hidden, though the first try fails', async () => {
   await open(maria, '/settings');
   const discovery = { name: 'Находить меня по номеру' };

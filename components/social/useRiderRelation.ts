@@ -3,12 +3,12 @@ import { useState } from 'react';
 import { useOneAtATime } from '@/components/ui/useOneAtATime';
 import { whileAccount } from '@/lib/account/accountGuard';
 import { getSocialAuthIdentity } from '@/lib/account/identity';
-import { isRefusedForGood } from '@/lib/backend/refusals';
 import { useQuery } from '@/lib/backend/useQuery';
 import {
   changeShownConnection,
   connectionError,
   getConnection,
+  isChangeRefused,
   type ConnectionAction,
   type ConnectionState,
 } from '@/lib/social/connections';
@@ -54,7 +54,7 @@ export function useRiderRelation(peer: string | null): Relation {
     } catch (error) {
       if (!isSameAccount()) return;
       // It goes by what the rider saw at first: a friendship that has come since stays.
-      const repeat = isRefusedForGood(error) ? null : () => void run(() => change(action));
+      const repeat = isChangeRefused(error) ? null : () => void run(() => change(action));
       setFailure({ text: connectionError(error), repeat });
     } finally {
       setRunning(null);

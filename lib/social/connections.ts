@@ -2,7 +2,13 @@ import { captureAccount, UNAUTHORIZED, type AccountGuard } from '@/lib/account/a
 import { asAccount, type BackendRequest, type RequestOptions } from '@/lib/account/asAccount';
 import { callBackend } from '@/lib/account/callBackend';
 import { supabase } from '@/lib/backend/client';
-import { failureText, WHILE_SUSPENDED, type FailureTexts } from '@/lib/backend/failureText';
+import {
+  failureText,
+  hasCode,
+  WHILE_SUSPENDED,
+  type FailureTexts,
+} from '@/lib/backend/failureText';
+import { isRefusedForGood } from '@/lib/backend/refusals';
 
 import { getRiderNames } from './riderNames';
 
@@ -168,4 +174,9 @@ export function connectionError(error: unknown): string {
     CONNECTION_FAILURES,
     'Не удалось обновить связь. Проверьте сеть и повторите.',
   );
+}
+
+/** Another try can't help, only a look at how the two stand. Too many requests can be withdrawn. */
+export function isChangeRefused(error: unknown): boolean {
+  return isRefusedForGood(error) && !hasCode(error, 'limit_exceeded');
 }

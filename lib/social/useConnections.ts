@@ -2,13 +2,13 @@ import { useRef, useState } from 'react';
 
 import { whileAccount } from '@/lib/account/accountGuard';
 import { useSocialAuthIdentity } from '@/lib/account/identity';
-import { isRefusedForGood } from '@/lib/backend/refusals';
 import { useQuery } from '@/lib/backend/useQuery';
 import { prolongTap } from '@/lib/platform/taps';
 
 import {
   changeShownConnection,
   connectionError,
+  isChangeRefused,
   listConnections,
   type ConnectionAction,
   type ConnectionRow,
@@ -84,7 +84,7 @@ export function useConnections(owner: string) {
       } catch (error) {
         if (!isSameAccount()) return;
         // It goes by the list that the rider saw at first.
-        const repeat = isRefusedForGood(error)
+        const repeat = isChangeRefused(error)
           ? connections.refresh
           : () => connections.change(peer, action);
         setFailure({ text: connectionError(error), repeat });
