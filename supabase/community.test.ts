@@ -110,6 +110,24 @@ test('a complaint keeps what was said, and only moderators decide on it', async 
   expect((await oleg.client.rpc('chat_get_state')).data).toMatchObject({ suspended: true });
 });
 
+test('whoever complains again in other words is read again, and once', async () => {
+  const report = async (p_details: string | null) => {
+    const complaint = { p_target_type: 'profile', p_target_id: oleg.id, p_reason: 'harassment' };
+    return (await maria.client.rpc('chat_report', { ...complaint, p_details })).data as string;
+  };
+  const told = ['Пишет гадости', 'гад', 'Знает, где я живу'];
+  const references: string[] = [];
+  for (const details of told) references.push(await report(details));
+  for (const [index, details] of told.entries()) {
+    expect(await report(`${details} `)).toBe(references[index]);
+  }
+  for (const nothing of ['', ' ', null]) expect(references).toContain(await report(nothing));
+  const { rows } = await backend.db.query(
+    `select id::text, details from private.reports where reason = 'harassment' order by id`,
+  );
+  expect(rows).toEqual(told.map((details, index) => ({ id: references[index], details })));
+});
+
 test('who deletes the account after a complaint is still suspended for it', async () => {
   const signUp = async (phone: string) =>
     (await createUser(backend.db, { phone, phone_confirm: true })).id;

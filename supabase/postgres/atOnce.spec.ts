@@ -487,6 +487,13 @@ test('a first letter and a friendship at the same moment open the conversation',
   assert.deepEqual(talks, [{ status: 'accepted' }]);
 });
 
+test('a complaint that is sent twice at the same moment is one', async () => {
+  const report = (client: Client) =>
+    call(client, 'chat_report', 'profile', RIDER, 'other', 'Пишет гадости');
+  const [one, other] = await atOnce(report, report);
+  assert.equal(other, one);
+});
+
 test('a hundred riders who are confirmed at the same moment take the last six places', async () => {
   const [route, trip] = [randomUUID(), randomUUID()];
   const place = { label: 'Сосново', city: 'Сосново', searchArea: { cityId: '1', regionId: '1' } };
