@@ -136,7 +136,12 @@ test('after an hour without the push service a chat sends its last message, once
 });
 
 describe('what has waited for the push service while newer news got through', () => {
-  type News = readonly [kind: string, text: string, from?: 'oleg' | 'vera' | 'nobody'];
+  type News = readonly [
+    kind: string,
+    text: string,
+    from?: 'oleg' | 'vera' | 'nobody',
+    ride?: number,
+  ];
   const INVITATION: News = ['invitation', 'Олег приглашает: 10:00'];
   const TIME: News = ['changed', 'Новое время: 11:00'];
   const PLACE: News = ['changed', 'Изменилось место встречи'];
@@ -147,9 +152,10 @@ describe('what has waited for the push service while newer news got through', ()
   async function hear(old: News, latest: News, attempt = fail): Promise<string[]> {
     const [maria, oleg] = [await backend.createRider(), await backend.createRider('Олег')];
     const authors = { oleg, vera: await backend.createRider('Вера'), nobody: null };
-    const [group, outing] = [await groupOf(maria), await outingOf(maria, oleg)];
-    const happen = ([kind, text, from = 'oleg']: News) =>
-      tell(maria, kind, kind.startsWith('group') ? group : outing, authors[from], text);
+    const rides = [await groupOf(maria), await groupOf(maria)];
+    const outing = await outingOf(maria, oleg);
+    const happen = ([kind, text, from = 'oleg', ride = 0]: News) =>
+      tell(maria, kind, kind.startsWith('group') ? rides[ride]! : outing, authors[from], text);
     await register(maria, 'phone');
     await happen(old);
     await attempt();
@@ -171,6 +177,7 @@ describe('what has waited for the push service while newer news got through', ()
     ['the time of an outing that is called off', TIME, CALLED_OFF],
     ['that an outing was called off', CALLED_OFF, ['restored', 'Снова в планах: 12:00']],
     ['the end of an earlier call for help', END, CALL],
+    ['the end of a call for help on an earlier ride', END, [CALL[0], CALL[1], 'oleg', 1]],
   ])('rings no more: %s', async (_, old, latest) => {
     expect(await hear(old, latest)).toEqual([latest[1]]);
   });
