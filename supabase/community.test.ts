@@ -93,6 +93,7 @@ test('a complaint keeps what was said, and only moderators decide on it', async 
   const { data: reference } = await report();
   expect((await report()).data).toBe(reference);
   await oleg.client.from('profiles').update({ bio: 'Ничего' }).eq('id', oleg.id);
+  expect((await report()).error).toBeNull();
 
   const queue = () => maria.client.rpc('chat_moderation_queue');
   expect((await queue()).error?.message).toBe('forbidden');
@@ -102,6 +103,7 @@ test('a complaint keeps what was said, and only moderators decide on it', async 
   );
   expect((await queue()).data).toMatchObject([
     { id: reference, snapshot: expect.stringContaining('Продаю всё'), evidence_missing: false },
+    { snapshot: expect.stringContaining('Ничего') },
   ]);
   const decide = (action: string) =>
     maria.client.rpc('chat_moderate', { p_report_id: reference, p_action: action, p_note: 'Спам' });
