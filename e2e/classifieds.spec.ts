@@ -91,6 +91,7 @@ test('the other one finds, saves and asks, and both see that it is sold', async 
   await press(buyer, 'Написать');
   await press(buyer, 'Открыть объявление: KTM 300 EXC');
   await buyer.getByText('Фото 1 из 5').last().waitFor();
+  const listing = new URL(buyer.url()).pathname;
 
   await press(seller, 'Действия: KTM 300 EXC');
   await press(seller, 'Отметить проданным');
@@ -98,6 +99,7 @@ test('the other one finds, saves and asks, and both see that it is sold', async 
   await open(buyer, '/classifieds');
   await buyer.getByText('Пока нет объявлений').waitFor();
   await press(buyer, 'Избранные объявления');
-  await press(buyer, /^KTM 300 EXC/);
+  await buyer.getByText('Пока нет избранных').waitFor();
+  await open(buyer, listing);
   await buyer.getByText('Продано').waitFor();
 });

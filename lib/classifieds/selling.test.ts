@@ -115,10 +115,26 @@ test('a motorcycle is sold from a bad network, and the buyer sees it all along',
   await setListingStatus(listing.id, 'sold');
   await signIn(olga);
   expect((await listListingPage({})).items).toEqual([]);
-  expect((await listListingPage({ favoriteIds: [listing.id] })).items).toMatchObject([
-    { status: 'sold' },
-  ]);
   await expect(setListingStatus(listing.id, 'active')).rejects.toThrow('Объявление недоступно');
+});
+
+test('what was saved is among the favourites as long as it is for sale', async () => {
+  const [listing, helmet] = [await draft(1), await draft(1, { title: 'Шлем' })];
+  for (const each of [listing, helmet]) await publishListing(each);
+  const saved = async () =>
+    (await listListingPage({ favoriteIds: [listing.id, helmet.id] })).items.map(({ id }) => id);
+  for (const status of ['sold', 'paused'] as const) {
+    await signIn(igor);
+    await setListingStatus(listing.id, status);
+    // The seller's own list has it; here nobody could tell it from one that is for sale.
+    expect(await saved()).toEqual([helmet.id]);
+    await signIn(olga);
+    expect(await saved()).toEqual([helmet.id]);
+  }
+  await signIn(igor);
+  await setListingStatus(listing.id, 'active');
+  await signIn(olga);
+  expect(await saved()).toEqual([helmet.id, listing.id]);
 });
 
 test('who edits on two devices keeps both versions, and a change of status is none', async () => {
