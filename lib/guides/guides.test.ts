@@ -3,6 +3,7 @@ import { randomUUID } from 'node:crypto';
 import { getAttendance } from '@/lib/events/attendance';
 import { listEvents } from '@/lib/events/eventReads';
 import { reportContent } from '@/lib/safety/chatSafety';
+import type { TestRider } from '@/test/backend';
 import {
   act,
   anna,
@@ -134,6 +135,32 @@ test('a trip fills to the last place; who cancels makes room for the other', asy
     applications: [{ status: 'cancelled' }],
   });
   expect(await onCards()).toEqual([true, 0]);
+});
+
+test('nobody takes back a place on a trip that has been ridden', async () => {
+  const id = await publishTrip();
+  const [ridden, asked] = [await apply(anna, id, 2), await apply(boris, id, 1)];
+  await confirm(ridden);
+  /** Two days long. */
+  const began = (ago: string) =>
+    backend.db.query(
+      `update public.social_events set duration_minutes = 2880, starts_at = now() - $2::interval
+       where id = $1`,
+      [id, ago],
+    );
+  const cancel = (rider: TestRider, application = ridden) =>
+    act(rider, 'application_cancel', application.id, {}, application.revision + 1);
+  await began('48 hours');
+  for (const rider of [anna, guide]) {
+    await expect(cancel(rider)).rejects.toMatchObject(refusal('application_closed'));
+  }
+  expect(await trip(guide, id)).toMatchObject({ used: 2 });
+  // Nobody went on this one.
+  await act(boris, 'application_cancel', asked.id, {}, asked.revision);
+  // Whoever turns back on the first evening gives the place back.
+  await began('47 hours');
+  await cancel(anna);
+  expect(await trip(guide, id)).toMatchObject({ used: 0 });
 });
 
 test('a command acts once, however often it is sent', async () => {

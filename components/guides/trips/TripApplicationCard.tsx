@@ -6,7 +6,13 @@ import { Button } from '@/components/ui/Button';
 import { TYPE } from '@/components/ui/tokens';
 import { rubles } from '@/lib/guides/pricing';
 import type { GuideTrip, TripApplication } from '@/lib/guides/records';
-import { freePlaces, isAhead, isOpenApplication, peopleText } from '@/lib/guides/tripRules';
+import {
+  freePlaces,
+  isAhead,
+  isOpenApplication,
+  peopleText,
+  tripEnd,
+} from '@/lib/guides/tripRules';
 import { useNow } from '@/lib/time/useNow';
 
 import { confirmCancel } from '../kit/confirmCancel';
@@ -32,7 +38,9 @@ export function TripApplicationCard({
   const { id, revision, profile_id: peer, status, party_size: party, rentals, note } = application;
   const decide = (decision: 'confirm' | 'decline') =>
     void command.run('application_decide', id, { decision }, revision);
-  const hasRoom = isAhead(trip.event, useNow('minute')) && party <= freePlaces(trip);
+  const now = useNow('minute');
+  const hasRoom = isAhead(trip.event, now) && party <= freePlaces(trip);
+  const isRidden = status === 'confirmed' && Date.parse(tripEnd(trip)) <= now;
   return (
     <TextCard title={isGuide ? application.name || 'Участник' : 'Ваша заявка'}>
       <Text style={TYPE.body}>
@@ -64,7 +72,7 @@ export function TripApplicationCard({
           />
         </>
       ) : null}
-      {isOpenApplication(application) ? (
+      {isOpenApplication(application) && !isRidden ? (
         <Action
           title={isGuide ? 'Отменить заявку компании' : 'Отменить всю заявку'}
           disabled={command.disabled}
