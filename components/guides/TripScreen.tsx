@@ -1,11 +1,13 @@
 import { useLocalSearchParams, useRouter } from 'expo-router';
-import { StyleSheet, Text } from 'react-native';
+import { useContext, useRef } from 'react';
+import { StyleSheet, Text, View } from 'react-native';
 
 import { EventBookmark } from '@/components/events/page/EventBookmark';
 import { Button } from '@/components/ui/Button';
 import { TYPE } from '@/components/ui/tokens';
 import { COLORS } from '@/lib/config/palette';
 import { tripDetail } from '@/lib/guides/api';
+import type { CommandResult, GuideCommand } from '@/lib/guides/commands';
 import { priceLabel } from '@/lib/guides/pricing';
 import type { GuideTrip } from '@/lib/guides/records';
 import { isAhead, isOpenApplication } from '@/lib/guides/tripRules';
@@ -16,7 +18,7 @@ import { useWritten } from '@/lib/writing/useEditor';
 import { Feedback } from './kit/Feedback';
 import { Fold } from './kit/Fold';
 import { GuideGate } from './kit/GuideGate';
-import { GuidePage } from './kit/GuidePage';
+import { GuidePage, PageScroll } from './kit/GuidePage';
 import { Photos } from './kit/Photos';
 import { useCommand } from './kit/useCommand';
 import { Terms } from './programs/Terms';
@@ -56,7 +58,10 @@ interface TripContentProps {
 function TripContent({ account, trip, refresh }: TripContentProps) {
   const router = useRouter();
   const [isApplying, setApplying] = useWritten('applying', () => false);
-  const done = () => {
+  const scrollTo = useContext(PageScroll);
+  const sent = useRef('');
+  const done = (_: CommandResult, { key }: GuideCommand) => {
+    sent.current = key;
     setApplying(false);
     return refresh();
   };
@@ -128,13 +133,22 @@ function TripContent({ account, trip, refresh }: TripContentProps) {
         <LeaderInvitation trip={trip} invitation={invitation} command={command} />
       ) : null}
       {applications.map((application) => (
-        <TripApplicationCard
+        <View
           key={application.id}
-          trip={trip}
-          application={application}
-          isGuide={isGuide}
-          command={command}
-        />
+          onLayout={({ nativeEvent }) => {
+            // An application has the id of the command that sent it, here from a form far above.
+            if (application.id !== sent.current) return;
+            sent.current = '';
+            scrollTo(nativeEvent.layout.y);
+          }}
+        >
+          <TripApplicationCard
+            trip={trip}
+            application={application}
+            isGuide={isGuide}
+            command={command}
+          />
+        </View>
       ))}
       {isGuide && isComing ? <TripManagement trip={trip} command={command} /> : null}
     </>
