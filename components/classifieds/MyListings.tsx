@@ -12,6 +12,7 @@ import { Tap } from '@/components/ui/Tap';
 import { SPACE, TARGET, TYPE } from '@/components/ui/tokens';
 import { useOneAtATime } from '@/components/ui/useOneAtATime';
 import { getSocialAuthEpoch } from '@/lib/account/identity';
+import { failureText, WHILE_SUSPENDED } from '@/lib/backend/failureText';
 import { sameAccount } from '@/lib/classifieds/classifiedsAccess';
 import { setListingStatus } from '@/lib/classifieds/classifiedsApi';
 import { listDrafts } from '@/lib/classifieds/drafts';
@@ -29,6 +30,7 @@ import { ListingList } from './ListingList';
 import { ListingSkeletons } from './ListingSkeletons';
 
 const NO_DRAFTS: Listing[] = [];
+const STATUS_FAILED = 'Не удалось изменить статус. Попробуйте ещё раз.';
 
 /** The server alone knows the status and the links of the photos. */
 function textsOf({ id, title, description, category, city, price, priceUnit, details }: Listing) {
@@ -124,15 +126,15 @@ function useStatusChange(owner: string, onChanged: (listing: Partial<Listing>) =
       const epoch = getSocialAuthEpoch();
       if (listing.ownerId !== owner || !sameAccount(owner, epoch)) return;
       setError('');
-      const isChanged = await setListingStatus(listing.id, status).then(
-        () => true,
-        () => false,
+      const failure = await setListingStatus(listing.id, status).then(
+        () => '',
+        (reason: unknown) => failureText(reason, [WHILE_SUSPENDED], STATUS_FAILED),
       );
       if (!sameAccount(owner, epoch) || !isSeen.current) return;
-      if (isChanged) {
-        open(null);
-        onChanged({ id: listing.id, status });
-      } else setError('Не удалось изменить статус. Попробуйте ещё раз.');
+      setError(failure);
+      if (failure) return;
+      open(null);
+      onChanged({ id: listing.id, status });
     });
   return { openId, open, busy, error, change };
 }

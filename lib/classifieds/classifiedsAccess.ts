@@ -2,6 +2,7 @@ import { captureAccount } from '@/lib/account/accountGuard';
 import { useAccountState } from '@/lib/account/accountState';
 import { getSocialAuthEpoch, getSocialAuthIdentity } from '@/lib/account/identity';
 import { errorMessage } from '@/lib/backend/errorMessage';
+import { hasCode, RiderError, WHILE_SUSPENDED } from '@/lib/backend/failureText';
 import { publicTextServerError } from '@/lib/publicText/publicTextPolicy';
 
 /** The account may not do or see this. Callers tell it by its name. */
@@ -55,6 +56,7 @@ const DENIED =
 
 /** A failure of the server as the rider reads it. */
 export function apiError(failure: unknown): Error {
+  if (hasCode(failure, 'suspended')) return new RiderError('suspended', WHILE_SUSPENDED[1]);
   const { code, status, statusCode } = (failure ?? {}) as Record<string, unknown>;
   const message = errorMessage(failure);
   const isRefused = [status, statusCode].some((value) => ['401', '403'].includes(String(value)));

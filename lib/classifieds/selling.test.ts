@@ -253,6 +253,19 @@ test('a text that nobody should read is refused in words', async () => {
   await expect(publishListing(listing)).rejects.toThrow('В тексте есть недопустимое выражение');
 });
 
+test('a suspended seller reads why nothing is shown any more', async () => {
+  const [listing, next] = [await draft(1), await draft(1)];
+  await publishListing(listing);
+  await setListingStatus(listing.id, 'paused');
+  await backend.db.query(
+    'insert into private.community_members (profile_id, suspended_at) values ($1, now())',
+    [igor.id],
+  );
+  await expect(publishListing(next)).rejects.toThrow('Модератор ограничил');
+  await expect(setListingStatus(listing.id, 'active')).rejects.toThrow('Модератор ограничил');
+  await backend.db.query('delete from private.community_members where profile_id = $1', [igor.id]);
+});
+
 test('a listing that can not be read hides no other', async () => {
   const [odd, sound] = [await draft(1), await draft(1, { title: 'Шлем' })];
   for (const listing of [odd, sound]) await publishListing(listing);

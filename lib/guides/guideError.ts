@@ -1,5 +1,11 @@
 import { errorMessage } from '@/lib/backend/errorMessage';
-import { failureText, ownWords, TOO_OFTEN, type FailureTexts } from '@/lib/backend/failureText';
+import {
+  failureText,
+  ownWords,
+  TOO_OFTEN,
+  WHILE_SUSPENDED,
+  type FailureTexts,
+} from '@/lib/backend/failureText';
 import { publicTextServerError } from '@/lib/publicText/publicTextPolicy';
 
 /** In this order: some codes are the beginning of others. */
@@ -61,7 +67,7 @@ export function guideError(error: unknown): string {
   const message = errorMessage(error);
   return (
     publicTextServerError(error) ??
-    failureText({ message }, [...TEXTS, ...FURTHER_TEXTS], null) ??
+    failureText({ message }, [WHILE_SUSPENDED, ...TEXTS, ...FURTHER_TEXTS], null) ??
     ownWords(error, UNKNOWN)
   );
 }

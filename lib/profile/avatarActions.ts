@@ -1,5 +1,6 @@
 import type { StoreApi } from 'zustand/vanilla';
 
+import { failureText, WHILE_SUSPENDED } from '@/lib/backend/failureText';
 import { pickRiderPhoto, uploadRiderPhoto } from '@/lib/photos/riderPhoto';
 import { useAuthStore } from '@/lib/signIn/authStore';
 import { saveRiderAvatar } from '@/lib/social/riderApi';
@@ -49,8 +50,9 @@ export function createAvatarActions(
     setState({ avatarBusy: true, avatarNotice: '', avatarFailed: false });
     try {
       await work();
-    } catch {
-      setState({ avatarNotice: failure(), avatarFailed: true });
+    } catch (error) {
+      const avatarNotice = failureText(error, [WHILE_SUSPENDED], failure());
+      setState({ avatarNotice, avatarFailed: true });
     }
     setState({ avatarBusy: false });
   }

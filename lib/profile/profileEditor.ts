@@ -2,7 +2,7 @@ import { createStore } from 'zustand/vanilla';
 
 import { captureAccount } from '@/lib/account/accountGuard';
 import { profileRequest } from '@/lib/account/profileRequest';
-import { hasCode, ownWords } from '@/lib/backend/failureText';
+import { hasCode, ownWords, WHILE_SUSPENDED } from '@/lib/backend/failureText';
 import { ownMotorcycles } from '@/lib/motorcycles/motorcycle';
 import { after } from '@/lib/platform/clock';
 import { randomUuid } from '@/lib/platform/crypto';
@@ -70,7 +70,7 @@ export interface ProfileEditorState extends AvatarWork {
 }
 
 /** What riders read of a failed save as it says it; not every such failure has a code. */
-const TOLD = ['Аккаунт изменился', 'Настройки опыта сохранены'];
+const TOLD = ['Аккаунт изменился', 'Настройки опыта сохранены', WHILE_SUSPENDED[1]];
 
 /** Why a save failed; the rider can repeat it. */
 export function errorText(error: unknown): string {

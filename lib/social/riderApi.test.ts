@@ -152,6 +152,19 @@ test('a silent backend ends a save, but is no change of the account', async () =
   }
 });
 
+test('a suspended rider reads why new words are not saved', async () => {
+  const suspend = (time: string) =>
+    backend.db.query(
+      `insert into private.community_members (profile_id, suspended_at) values ($1, ${time})
+       on conflict (profile_id) do update set suspended_at = excluded.suspended_at`,
+      [misha.id],
+    );
+  await suspend('now()');
+  const refusal = await saveRider(edited({ bio: 'Пишите мне' })).catch((error: unknown) => error);
+  expect(errorText(refusal)).toMatch(/^Модератор ограничил/);
+  await suspend('null');
+});
+
 test('a save that breaks off half-way says how far it came', async () => {
   backend.trouble.add('unavailable', 1, '/profiles?id=');
   await expect(saveRider(edited({ city: 'Ржев' }))).rejects.toThrow(
