@@ -113,10 +113,13 @@ test('the last places go to one company, and to the next one once they are free'
     await press(rider, 'Записать себя или компанию');
     await type(rider, 'Всего человек, включая вас', '2');
   };
+  await anna.setViewportSize({ width: 360, height: 640 });
   await apply(anna);
   await see(anna, 'За всю компанию и поездку: 5 001 ₽');
   await press(anna, 'Отправить заявку на 2 места');
-  await see(anna, 'Ожидает решения · 2 чел. · 5 001 ₽');
+  const sent = await anna.waitForSelector('text=Ожидает решения · 2 чел. · 5 001 ₽');
+  // It stands below the edge of a small phone, and the page goes there.
+  await anna.waitForFunction((line) => line.getBoundingClientRect().bottom < innerHeight, sent);
   await open(igor, trip);
   await press(igor, 'Подтвердить 2 мест');
   await see(igor, 'Свободно 0 из 2 мест');
