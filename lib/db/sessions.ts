@@ -73,14 +73,24 @@ export async function checkpointSessionClock(
   );
 }
 
-/** Finishes the ride and queues its upload in one step; a finished ride keeps its figures. */
+/**
+ * Finishes the ride and queues its upload in one step; a finished ride keeps its figures. What was
+ * recorded after `cutAfter`, epoch ms, goes.
+ */
 export async function finishLocalSession(
   sessionId: string,
   summary: RideSummary,
   finishedAt = new Date(wallTime()).toISOString(),
+  cutAfter?: number,
 ): Promise<void> {
   const db = await getDB();
   await db.withExclusiveTransactionAsync(async (transaction) => {
+    if (cutAfter !== undefined) {
+      await transaction.runAsync(
+        'DELETE FROM local_points WHERE session_id = ? AND timestamp > ?',
+        [sessionId, cutAfter],
+      );
+    }
     // With a clock that was set back the ride could end before it began, which no server takes.
     await transaction.runAsync(
       `UPDATE local_sessions

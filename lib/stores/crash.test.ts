@@ -1,6 +1,9 @@
 import { resetDevice, restartApp } from '@/test/device';
+import { passTime, wallTime } from '@/test/platform/clock';
+import { emitFix, fixAt } from '@/test/platform/location';
 import { interceptStatements } from '@/test/platform/sqlite';
-import { ANNA, openApp, rider, type App } from '@/test/recording';
+import { ANNA, openApp, rider, settle, type App } from '@/test/recording';
+import { METRES_PER_DEGREE } from '@/test/trackPoints';
 
 /** A whole ride in a few seconds. */
 async function rideThrough(app: App, anna: ReturnType<typeof rider>): Promise<'finished'> {
@@ -69,3 +72,139 @@ test('killed before any write of a ride, the app goes on with what it had', asyn
   }
   expect(deaths).toBeGreaterThan(30);
 }, 120_000);
+
+const HOUR_MS = 3_600_000;
+const HOME = 57.78;
+
+async function openAgain(afterMs: number): Promise<App> {
+  restartApp();
+  passTime(afterMs);
+  const app = await openApp();
+  await app.session().recoverSession();
+  return app;
+}
+
+/** A minute of riding until the phone dies. */
+async function rideUntilDeath(): Promise<ReturnType<typeof rider>> {
+  resetDevice();
+  restartApp();
+  const anna = rider();
+  await (await openApp()).session().startSession();
+  await anna.ride(60);
+  return anna;
+}
+
+/** The phone is somewhere for some seconds, or carried along, and its position wavers. */
+async function stay(
+  seconds: number,
+  { at = HOME, carriedM = 0, speed = 0.5, accuracy = 15 } = {},
+): Promise<void> {
+  for (let second = 0; second < seconds; second += 1) {
+    passTime(1000);
+    const northM = (second % 7) * 3 + (carriedM * second) / seconds;
+    const latitude = at + northM / METRES_PER_DEGREE;
+    emitFix(fixAt({ latitude, speed, accuracy, timestamp: wallTime() }));
+    await new Promise(setImmediate);
+  }
+  await settle();
+}
+
+test.each<[string, () => Promise<unknown>]>([
+  ['at once', async () => undefined],
+  ['after a while', () => stay(70)],
+  [
+    'after fixes from elsewhere',
+    async () => {
+      await stay(3, { at: HOME + 0.05, accuracy: 1500 });
+      await stay(30);
+      await stay(1, { at: HOME + 0.1 });
+    },
+  ],
+  [
+    'after an attempt that failed',
+    async () => {
+      await stay(10);
+      const end = interceptStatements((sql) => {
+        if (sql.includes('SET finished_at')) throw new Error('disk I/O error');
+      });
+      await expect((await openApp()).session().stopSession()).rejects.toThrow('disk I/O error');
+      end();
+      passTime(HOUR_MS);
+    },
+  ],
+  [
+    'after the phone has died there as well',
+    async () => {
+      await stay(10);
+      await openAgain(5000);
+      await stay(10);
+      await openAgain(8 * HOUR_MS);
+      await stay(10);
+    },
+  ],
+])('a ride whose phone died ends there when it is finished at home %s', async (_when, wait) => {
+  const anna = await rideUntilDeath();
+  const diedAt = anna.fixes.at(-1)!.timestamp;
+  await openAgain(3 * HOUR_MS);
+  await wait();
+  const app = await openApp();
+  const id = (await app.session().stopSession())!;
+  const track = await app.getSessionPoints(id);
+  expect(track.map(({ timestamp }) => timestamp)).toEqual(
+    anna.fixes.map(({ timestamp }) => timestamp),
+  );
+  expect(await app.getLocalSession(id)).toMatchObject({
+    durationSec: 60,
+    maxSpeedKmh: 36,
+    finishedAt: new Date(diedAt).toISOString(),
+  });
+});
+
+test.each<[string, number, (anna: ReturnType<typeof rider>) => Promise<unknown>]>([
+  [
+    'rides on and rests',
+    HOUR_MS,
+    async (anna) => {
+      await anna.ride(10);
+      await stay(60, { at: anna.fixes.at(-1)!.latitude });
+    },
+  ],
+  ['rides in the yard', HOUR_MS, () => stay(60, { speed: 5 })],
+  ['pushes the motorcycle', HOUR_MS, () => stay(300, { carriedM: 300, speed: 1 })],
+  ['has lost only seconds', 5000, () => stay(60)],
+])('who %s after the phone died keeps everything', async (_what, laterMs, goOn) => {
+  const anna = await rideUntilDeath();
+  await openAgain(laterMs);
+  await goOn(anna);
+  const app = await openApp();
+  const { length } = app.session().points;
+  const id = (await app.session().stopSession())!;
+  expect(length).toBeGreaterThan(65);
+  expect(await app.getSessionPoints(id)).toHaveLength(length);
+});
+
+test('killed before any write of a finish at home, the ride ends where it was ridden', async () => {
+  let outcome: 'killed' | 'finished' = 'killed';
+  let deaths = 0;
+  for (; outcome === 'killed'; deaths++) {
+    const anna = await rideUntilDeath();
+    let app = await openAgain(HOUR_MS);
+    await stay(5);
+    const id = app.session().sessionId!;
+    outcome = await Promise.race([
+      deathBeforeWrite(deaths + 1),
+      app
+        .session()
+        .stopSession()
+        .then((): 'finished' => 'finished'),
+    ]);
+    app = await openAgain(HOUR_MS);
+    await app.session().stopSession();
+    expect(await app.getSessionPoints(id)).toHaveLength(60);
+    expect(await app.getLocalSession(id)).toMatchObject({
+      durationSec: 60,
+      finishedAt: new Date(anna.fixes.at(-1)!.timestamp).toISOString(),
+    });
+  }
+  expect(deaths).toBeGreaterThan(5);
+});

@@ -2,8 +2,10 @@ import { dropRememberedPlaces, getSessionPoints, setActiveRecordingSession } fro
 import { finishLocalSession } from '@/lib/db/sessions';
 import { diagnosticError } from '@/lib/diagnostics/diagnosticError';
 import { syncPendingSessions } from '@/lib/sync/sessionSync';
+import { MAX_UNOBSERVED_MS } from '@/lib/track/geometry';
 import { hasAltitude } from '@/lib/track/missingAltitudes';
-import { measureTrack, summarizeTrack } from '@/lib/track/rideFigures';
+import { riddenTrack } from '@/lib/track/riddenTrack';
+import { measureTrack, observationStart, summarizeTrack } from '@/lib/track/rideFigures';
 import type { SlicedWork } from '@/lib/track/slicedWork';
 import { runInSlices } from '@/lib/track/slices';
 import type { TrackPoint } from '@/lib/track/trackPoint';
@@ -14,6 +16,7 @@ import { stopTracking } from '@/lib/tracking/tracking';
 
 import type { RecordingEngine } from './recordingEngine';
 import { moveQueuedPoints } from './ridePoints';
+import type { SessionState } from './sessionState';
 import type { RideKey } from './trackedWrites';
 
 /** Late points still have the satellites' altitude, the others that of the barometer. */
@@ -43,10 +46,21 @@ async function reloadTrack(engine: RecordingEngine, { sessionId }: RideKey): Pro
   engine.update({ points, distance: distanceM, maxSpeed: maxSpeedKmh });
 }
 
+/** What of the track counts, and when it ended: an interrupted ride may be finished hours later. */
+async function riddenPart({ points, startedAt, recoveryStatus }: SessionState, pressedAt: number) {
+  if (recoveryStatus === null || points.length === 0) return { ridden: points, endedAt: pressedAt };
+  const ridden = await runInSlices(riddenTrack(points));
+  const cutAfter = ridden.at(-1)!.timestamp;
+  // The satellites, which date the points, may be behind the phone.
+  const lastAt = cutAfter + startedAt - observationStart(startedAt, points[0]);
+  const endedAt = pressedAt - lastAt > MAX_UNOBSERVED_MS ? lastAt : pressedAt;
+  return { ridden, endedAt, cutAfter };
+}
+
 async function finish(engine: RecordingEngine, ride: RideKey): Promise<void> {
   const { sessionId } = ride;
   engine.freeze(ride);
-  const finishedAt = (engine.finishedAt ??= rideTime.now());
+  const pressedAt = (engine.finishedAt ??= rideTime.now());
   await stopTracking(sessionId);
   await engine.draining.settled();
   await moveQueuedPoints(engine, sessionId);
@@ -55,16 +69,20 @@ async function finish(engine: RecordingEngine, ride: RideKey): Promise<void> {
   engine.stopTicking();
   if (engine.hasLatePoints) await reloadTrack(engine, ride);
 
-  const { points, maxSpeed: maxSpeedKmh } = engine.session;
-  const figures = await runInSlices(summarizeTrack(points));
-  const durationSec = engine.observed.bound(engine.clock.activeSecAt(finishedAt), finishedAt);
+  const { ridden, endedAt, cutAfter } = await riddenPart(engine.session, pressedAt);
+  const { maxSpeedKmh, observed } = await runInSlices(
+    measureTrack(ridden, engine.session.startedAt),
+  );
+  const figures = await runInSlices(summarizeTrack(ridden));
+  const durationSec = observed.bound(engine.clock.activeSecAt(endedAt), endedAt);
   await setActiveRecordingSession(null);
   await finishLocalSession(
     sessionId,
     { ...figures, maxSpeedKmh, durationSec },
-    new Date(finishedAt).toISOString(),
+    new Date(endedAt).toISOString(),
+    cutAfter,
   );
-  engine.report('session_finish', { pointCount: points.length, elapsedSec: durationSec }, ride);
+  engine.report('session_finish', { pointCount: ridden.length, elapsedSec: durationSec }, ride);
 }
 
 /** Stores the figures of the loaded ride and queues its upload. */

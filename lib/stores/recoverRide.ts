@@ -89,6 +89,7 @@ async function loadStoredRide(
 
   engine.update({
     ...INITIAL_SESSION,
+    recoveryStatus: 'paused',
     recordingContext: ride.recordingContext,
     startedAt,
     isRecording: true,
