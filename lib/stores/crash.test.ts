@@ -171,6 +171,8 @@ test.each<[string, number, (anna: ReturnType<typeof rider>) => Promise<unknown>]
   ],
   ['rides in the yard', HOUR_MS, () => stay(60, { speed: 5 })],
   ['pushes the motorcycle', HOUR_MS, () => stay(300, { carriedM: 300, speed: 1 })],
+  ['rides under trees', HOUR_MS, () => stay(300, { carriedM: 900, speed: 0, accuracy: 60 })],
+  ['stays there', HOUR_MS, (anna) => stay(60, { at: anna.fixes.at(-1)!.latitude })],
   ['has lost only seconds', 5000, () => stay(60)],
 ])('who %s after the phone died keeps everything', async (_what, laterMs, goOn) => {
   const anna = await rideUntilDeath();

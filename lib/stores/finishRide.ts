@@ -50,11 +50,11 @@ async function reloadTrack(engine: RecordingEngine, { sessionId }: RideKey): Pro
 async function riddenPart({ points, startedAt, recoveryStatus }: SessionState, pressedAt: number) {
   if (recoveryStatus === null || points.length === 0) return { ridden: points, endedAt: pressedAt };
   const ridden = await runInSlices(riddenTrack(points));
-  const cutAfter = ridden.at(-1)!.timestamp;
+  const lastPointAt = ridden.at(-1)!.timestamp;
   // The satellites, which date the points, may be behind the phone.
-  const lastAt = cutAfter + startedAt - observationStart(startedAt, points[0]);
+  const lastAt = lastPointAt + startedAt - observationStart(startedAt, points[0]);
   const endedAt = pressedAt - lastAt > MAX_UNOBSERVED_MS ? lastAt : pressedAt;
-  return { ridden, endedAt, cutAfter };
+  return { ridden, endedAt, cutAfter: ridden.length < points.length ? lastPointAt : undefined };
 }
 
 async function finish(engine: RecordingEngine, ride: RideKey): Promise<void> {
@@ -70,11 +70,12 @@ async function finish(engine: RecordingEngine, ride: RideKey): Promise<void> {
   if (engine.hasLatePoints) await reloadTrack(engine, ride);
 
   const { ridden, endedAt, cutAfter } = await riddenPart(engine.session, pressedAt);
-  const { maxSpeedKmh, observed } = await runInSlices(
-    measureTrack(ridden, engine.session.startedAt),
-  );
+  const { maxSpeedKmh, observed } =
+    cutAfter === undefined
+      ? { maxSpeedKmh: engine.session.maxSpeed, observed: engine.observed }
+      : await runInSlices(measureTrack(ridden, engine.session.startedAt));
   const figures = await runInSlices(summarizeTrack(ridden));
-  const durationSec = observed.bound(engine.clock.activeSecAt(endedAt), endedAt);
+  const durationSec = observed.bound(engine.clock.activeSecAt(endedAt), cutAfter ?? endedAt);
   await setActiveRecordingSession(null);
   await finishLocalSession(
     sessionId,
