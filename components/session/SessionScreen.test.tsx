@@ -91,6 +91,18 @@ it('measures the track of a ride that has no figures, and offers no deletion bef
   expect(screen.queryByRole('button', { name: 'Удалить заезд' })).toBeNull();
 });
 
+it('lets no impossible fix shape a ride', async () => {
+  const jammed = TRACK.map((point, second) => {
+    if (second === 20) return { ...point, speed: 342 };
+    return second < 40 || second > 45 ? point : { ...point, lat: point.lat + 0.8, alt: 900 };
+  });
+  await open(await rideWith(ANNA, jammed));
+  screen.getByLabelText('Дистанция: 590 м');
+  screen.getByLabelText('Максимальная: 36 км/ч');
+  screen.getByLabelText(/^Скорость на маршруте: .* красный — 40 км\/ч$/);
+  screen.getByLabelText('Мин. 151 м. Макс. 208 м. Длительность 59 с');
+});
+
 it('deletes a ride once, after asking', async () => {
   const id = await finishedRide(ANNA, TRACK);
   await open(id);

@@ -1,3 +1,4 @@
+import { keepPauses } from './keepPauses';
 import type { TrackPoint } from './trackPoint';
 
 /** Real ground this near the sea can be at 0. */
@@ -36,15 +37,5 @@ export function withoutMissing<Item>(
 /** The points of a track from which a climb can be measured; a pause stays a pause. */
 export function pointsWithAltitude(points: readonly TrackPoint[]): readonly TrackPoint[] {
   const measured = withoutMissing(points, ({ alt }) => alt);
-  if (measured === points) return points;
-  const kept = new Set(measured);
-  const result: TrackPoint[] = [];
-  let isAfterPause = false;
-  for (const point of points) {
-    isAfterPause ||= point.segmentStart === true;
-    if (!kept.has(point)) continue;
-    result.push(isAfterPause && !point.segmentStart ? { ...point, segmentStart: true } : point);
-    isAfterPause = false;
-  }
-  return result;
+  return measured === points ? points : keepPauses(points, measured);
 }
