@@ -115,6 +115,11 @@ it('lists the finished rides of one account, newest first, with where they began
     motorcycleId: randomUuid(),
   });
   passTime(60_000);
+  const mast = pointAt(0, 3000, { accuracy: 1400 });
+  const sure = await finishedRide(owner, [mast, pointAt(5)]);
+  passTime(60_000);
+  const rough = await finishedRide(owner, [mast]);
+  passTime(60_000);
   const newer = await finishedRide(owner);
   await rideWith(owner);
   await finishedRide(randomUuid());
@@ -122,6 +127,8 @@ it('lists the finished rides of one account, newest first, with where they began
   const rides = await getRecentLocalSessions(undefined, owner);
   expect(rides.map(({ id, startPoint }) => [id, startPoint])).toEqual([
     [newer, null],
+    [rough, { latitude: mast.lat, longitude: mast.lng }],
+    [sure, { latitude: pointAt(5).lat, longitude: pointAt(5).lng }],
     [older, { latitude: pointAt(1).lat, longitude: pointAt(1).lng }],
   ]);
   expect(idsOf(await getRecentLocalSessions(1, owner))).toEqual([newer]);

@@ -1,6 +1,7 @@
 import type { GeoPoint } from '@/lib/geo/coordinate';
 import { wallTime } from '@/lib/platform/clock';
 import { enqueueSyncJobForSession } from '@/lib/sync/uploadQueue';
+import { SURE_ACCURACY_M } from '@/lib/track/crediblePoints';
 
 import type { EventTarget } from './eventTarget';
 import {
@@ -183,13 +184,22 @@ export function getUnownedSessions(): Promise<StoredSession[]> {
 }
 
 export interface RecentSession extends StoredSession {
-  /** The first point of the ride that lies on the map, or null when there is none. */
+  /** The first sure point of the ride, else the first one that lies on the map. */
   startPoint: GeoPoint | null;
 }
 
 interface StartRow {
   start_lat: number | null;
   start_lng: number | null;
+}
+
+function selectStart(condition: string): string {
+  return `(
+    SELECT id FROM local_points
+    WHERE session_id = recent.id AND lat BETWEEN -90 AND 90 AND lng BETWEEN -180 AND 180
+      AND ${condition}
+    ORDER BY timestamp, id LIMIT 1
+  )`;
 }
 
 /** The account's finished rides, newest first. */
@@ -205,10 +215,8 @@ export async function getRecentLocalSessions(
        WHERE owner_id = ? AND finished_at IS NOT NULL AND ${CURRENT_TYPE}
        ORDER BY started_at DESC LIMIT ?
      ) AS recent
-     LEFT JOIN local_points AS start ON start.id = (
-       SELECT id FROM local_points
-       WHERE session_id = recent.id AND lat BETWEEN -90 AND 90 AND lng BETWEEN -180 AND 180
-       ORDER BY timestamp, id LIMIT 1
+     LEFT JOIN local_points AS start ON start.id = ifnull(
+       ${selectStart(`accuracy <= ${SURE_ACCURACY_M}`)}, ${selectStart('true')}
      )
      ORDER BY recent.started_at DESC`,
     [ownerId, limit],

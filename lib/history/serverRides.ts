@@ -5,6 +5,7 @@ import { isRecord, listOf } from '@/lib/backend/record';
 import type { LocalSession, SessionType } from '@/lib/db/localSession';
 import { parseRecordingContext } from '@/lib/db/recordingContext';
 import type { GeoPoint } from '@/lib/geo/coordinate';
+import { SURE_ACCURACY_M } from '@/lib/track/crediblePoints';
 import type { TrackPoint } from '@/lib/track/trackPoint';
 
 import { validStartPoint } from './startPoint';
@@ -25,7 +26,7 @@ const ANSWER_MS = 10_000;
 
 /** A ride in a list. */
 export interface HistoryEntry extends LocalSession {
-  /** The ride's first GPS point that lies on the map. */
+  /** The ride's first sure GPS point, else the first one that lies on the map. */
   startPoint: GeoPoint | null;
 }
 
@@ -42,6 +43,8 @@ interface SessionRow {
   max_speed_kmh: number | null;
   avg_speed_kmh: number | null;
   elevation_gain_m: number | null;
+  /** At most one each. */
+  sure_points?: { lat: number; lng: number }[];
   track_points?: { lat: number; lng: number }[];
 }
 
@@ -79,7 +82,7 @@ function refuseRow(): never {
 /** Columns that weren't asked for are absent. */
 export function toLocalSession(row: unknown): HistoryEntry {
   if (!isSessionRow(row)) refuseRow();
-  const first = row.track_points?.[0];
+  const first = row.sure_points?.[0] ?? row.track_points?.[0];
   const startPoint = first ? { latitude: first.lat, longitude: first.lng } : null;
   return {
     id: row.id,
@@ -154,18 +157,23 @@ export async function readServerRides(
 }
 
 function selectRides(accountId: string, from: number, to: number) {
-  const points = { referencedTable: 'track_points' };
-  return selectFinishedRides(accountId, '*,track_points(lat,lng)')
+  const columns = '*,sure_points:track_points(lat,lng),track_points(lat,lng)';
+  let rides = selectFinishedRides(accountId, columns)
     .order('started_at', { ascending: false })
     .order('id', { ascending: false })
-    .gte('track_points.lat', -90)
-    .lte('track_points.lat', 90)
-    .gte('track_points.lng', -180)
-    .lte('track_points.lng', 180)
-    .order('recorded_at', points)
-    .order('id', points)
-    .limit(1, points)
+    .or(`accuracy.is.null,accuracy.lte.${SURE_ACCURACY_M}`, { referencedTable: 'sure_points' })
     .range(from, to);
+  for (const points of ['sure_points', 'track_points']) {
+    rides = rides
+      .gte(`${points}.lat`, -90)
+      .lte(`${points}.lat`, 90)
+      .gte(`${points}.lng`, -180)
+      .lte(`${points}.lng`, 180)
+      .order('recorded_at', { referencedTable: points })
+      .order('id', { referencedTable: points })
+      .limit(1, { referencedTable: points });
+  }
+  return rides;
 }
 
 /** The ride with its whole track, or null when the account has no such finished ride. */

@@ -81,6 +81,17 @@ it('merges the rides of phone and server, newest first, as the phone knows them'
   expect(await getEventLink(anna.id, old[0]!)).toMatchObject({ target: null });
 });
 
+it('names the start of a ride on the server by its first sure point, if there is one', async () => {
+  const [sure, rough] = await addServerRides(backend, anna.id, { count: 2, points: 3 });
+  await backend.db.query(
+    `update public.track_points set accuracy = 1400
+     where session_id = $2 or session_id = $1 and lat = 55`,
+    [sure, rough],
+  );
+  const { sessions } = await getMergedSessionHistory(anna.id);
+  expect(sessions.map(({ startPoint }) => startPoint?.latitude)).toEqual([55.0001, 55]);
+});
+
 it('asks once for a page, and says whether there is more', async () => {
   const rides = await addServerRides(backend, anna.id, { count: 21 });
   const asked = watchRequests('/rest/v1/sessions');
