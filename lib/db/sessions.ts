@@ -1,7 +1,7 @@
 import type { GeoPoint } from '@/lib/geo/coordinate';
 import { wallTime } from '@/lib/platform/clock';
 import { enqueueSyncJobForSession } from '@/lib/sync/uploadQueue';
-import { SURE_ACCURACY_M } from '@/lib/track/crediblePoints';
+import { SURE_ACCURACY_M } from '@/lib/track/geometry';
 
 import type { EventTarget } from './eventTarget';
 import {

@@ -5,7 +5,7 @@ import { isRecord, listOf } from '@/lib/backend/record';
 import type { LocalSession, SessionType } from '@/lib/db/localSession';
 import { parseRecordingContext } from '@/lib/db/recordingContext';
 import type { GeoPoint } from '@/lib/geo/coordinate';
-import { SURE_ACCURACY_M } from '@/lib/track/crediblePoints';
+import { SURE_ACCURACY_M } from '@/lib/track/geometry';
 import type { TrackPoint } from '@/lib/track/trackPoint';
 
 import { validStartPoint } from './startPoint';
@@ -161,7 +161,7 @@ function selectRides(accountId: string, from: number, to: number) {
   let rides = selectFinishedRides(accountId, columns)
     .order('started_at', { ascending: false })
     .order('id', { ascending: false })
-    .or(`accuracy.is.null,accuracy.lte.${SURE_ACCURACY_M}`, { referencedTable: 'sure_points' })
+    .lte('sure_points.accuracy', SURE_ACCURACY_M)
     .range(from, to);
   for (const points of ['sure_points', 'track_points']) {
     rides = rides

@@ -84,8 +84,9 @@ it('merges the rides of phone and server, newest first, as the phone knows them'
 it('names the start of a ride on the server by its first sure point, if there is one', async () => {
   const [sure, rough] = await addServerRides(backend, anna.id, { count: 2, points: 3 });
   await backend.db.query(
-    `update public.track_points set accuracy = 1400
-     where session_id = $2 or session_id = $1 and lat = 55`,
+    `update public.track_points
+     set accuracy = case when session_id = $1 and lat > 55 then 5 else 1400 end
+     where session_id in ($1, $2)`,
     [sure, rough],
   );
   const { sessions } = await getMergedSessionHistory(anna.id);

@@ -45,6 +45,13 @@ test('GPS that finds back from a drift costs a few seconds, and not all before o
   expect(drifted.length).toBeGreaterThan(585);
 });
 
+test('GPS that leaps to an airport every other second never draws it', () => {
+  const track = RIDE.map((point, second) => (second % 2 ? atAirport(point) : point));
+  const ridden = shown(track);
+  expect(ridden.length).toBeGreaterThan(290);
+  expect(ridden.filter(({ lat }) => lat === AIRPORT.lat)).toEqual([]);
+});
+
 const later = (points: TrackPoint[], seconds: number, changes: Partial<TrackPoint> = {}) =>
   points.map((point, index) => ({
     ...point,

@@ -1,21 +1,14 @@
 import {
   getPointQualityIssue,
-  getSegmentQualityIssue,
   haversineDistance,
+  isWithinReach,
   MAX_UNOBSERVED_MS,
+  SURE_ACCURACY_M,
 } from './geometry';
 import { keepPauses } from './keepPauses';
 import type { SlicedWork } from './slicedWork';
 import type { TrackPoint } from './trackPoint';
 
-/**
- * Rougher positions only tell in which area the phone is. The figures leave out all beyond 30 m, but
- * under trees GPS can be like that for hours, and on a map that is still the way.
- */
-export const SURE_ACCURACY_M = 100;
-
-/** For the rest, the rules of the figures hold. */
-const LIMITS = { maxAccuracyM: SURE_ACCURACY_M, maxGapMs: MAX_UNOBSERVED_MS };
 const SLICE_POINTS = 100;
 
 /** What may have been ridden up to one of the points. */
@@ -27,62 +20,48 @@ interface Way {
    * point adds one more, since rides with few points have no other length.
    */
   length: number;
-  /** The length of the longest way so far. */
-  record: number;
-  /** How many pauses there were so far. */
-  pauses: number;
 }
 
 /**
- * The track as pictures show it. One impossible fix would shape all of them: the place of a mast
- * before satellites are seen, or that of an airport while GPS is jammed. A track that has nothing
- * better stays as it is.
+ * The track as pictures show it: the longest way on which the rider can have come from each point to
+ * the next. One impossible fix would shape all of them, such as the place of a mast before satellites
+ * are seen, or that of an airport while GPS is jammed. A track that has nothing better stays as it is.
  */
 export function* crediblePoints(points: TrackPoint[]): SlicedWork<TrackPoint[]> {
-  const sure: TrackPoint[] = [];
-  for (const [index, point] of points.entries()) {
-    if (!getPointQualityIssue(point, LIMITS)) sure.push(point);
-    if (index % SLICE_POINTS === 0) yield;
-  }
-  if (sure.length * 2 < points.length) return points;
-  const ridden = yield* longestWay(keepPauses(points, sure));
-  return ridden.length < 2 ? points : ridden;
-}
-
-/** The longest way on which the rider can have come from each point to the next. */
-function* longestWay(points: readonly TrackPoint[]): SlicedWork<TrackPoint[]> {
   const ways: Way[] = [];
-  let pauses = 0;
+  let longest: Way | undefined;
+  let resumedAt = -Infinity;
   for (const [index, point] of points.entries()) {
-    const last = ways.at(-1);
-    if (point.segmentStart) pauses += 1;
-    const isSeen = last?.pauses === pauses && !getSegmentQualityIssue(last.point, point, LIMITS);
-    const before = isSeen ? last : longestWayTo(point, pauses, ways);
-    const metres = isSeen ? haversineDistance(last.point, point) : 0;
-    const length = (before?.length ?? 0) + metres + 1;
-    ways.push({ point, before, length, record: Math.max(length, last?.record ?? 0), pauses });
     if (index % SLICE_POINTS === 0) yield;
+    if (point.segmentStart) resumedAt = point.timestamp;
+    if (getPointQualityIssue(point, { maxAccuracyM: SURE_ACCURACY_M })) continue;
+    const seenSince = Math.max(resumedAt, point.timestamp - MAX_UNOBSERVED_MS);
+    const last = ways.at(-1);
+    const isNext = last && last.point.timestamp >= seenSince && isWithinReach(last.point, point);
+    const before = isNext ? last : longestWayTo(point, ways, resumedAt);
+    const isSeen = before && before.point.timestamp >= seenSince;
+    const metres = isSeen ? haversineDistance(before.point, point) : 0;
+    const way = { point, before, length: (before?.length ?? 0) + metres + 1 };
+    ways.push(way);
+    if (!longest || way.length >= longest.length) longest = way;
   }
   const ridden: TrackPoint[] = [];
-  let way = ways.findLast(({ length, record }) => length === record);
-  for (; way; way = way.before) ridden.push(way.point);
-  return keepPauses(points, ridden.reverse());
+  for (let way = longest; way; way = way.before) ridden.push(way.point);
+  const isBetter = ways.length * 2 >= points.length && ridden.length > 1;
+  return isBetter ? keepPauses(points, ridden.reverse()) : points;
 }
 
-function longestWayTo(next: TrackPoint, pauses: number, ways: readonly Way[]): Way | undefined {
-  let found: Way | undefined;
-  // The further back, the less exactly, or GPS that jumps about for hours would take minutes.
-  for (let back = 1; back <= ways.length; back += Math.ceil(back / 1000)) {
-    const way = ways.at(-back)!;
-    if (found && found.length >= way.record) break;
-    if (found && found.length >= way.length) continue;
-    // Whatever carries a rider during a pause may be faster than a motorcycle.
-    if (way.pauses < pauses || isWithinReach(way.point, next)) found = way;
+function longestWayTo(next: TrackPoint, ways: readonly Way[], resumedAt: number): Way | undefined {
+  // Whatever carries a rider during a pause may be faster than a motorcycle.
+  const leadsOn = ({ point }: Way) => point.timestamp < resumedAt || isWithinReach(point, next);
+  let found: number | undefined;
+  // In growing steps, or GPS that jumps about for hours would take minutes.
+  for (let i = ways.length - 1; i >= 0; i -= Math.ceil((ways.length - i) / 20)) {
+    const isLonger = found === undefined || ways[i]!.length > ways[found]!.length;
+    if (isLonger && leadsOn(ways[i]!)) found = i;
   }
-  return found;
-}
-
-function isWithinReach(from: TrackPoint, to: TrackPoint): boolean {
-  const issue = getSegmentQualityIssue(from, to, LIMITS);
-  return issue === null || issue === 'gps-gap';
+  if (found === undefined) return undefined;
+  // The last step may have gone too far back.
+  while (ways[found + 1]?.before === ways[found] && leadsOn(ways[found + 1]!)) found += 1;
+  return ways[found];
 }

@@ -5,6 +5,12 @@ const EARTH_DIAMETER_M = 12_742_000;
 /** GPS silence beyond this doesn't count as ridden, neither as distance nor as time. */
 export const MAX_UNOBSERVED_MS = 30_000;
 
+/**
+ * Rougher positions only tell in which area the phone is. Distances take no more than 30 m, but under
+ * trees GPS can be worse for hours and still tell where the way was.
+ */
+export const SURE_ACCURACY_M = 100;
+
 export interface Position {
   lat: number;
   lng: number;
@@ -34,6 +40,7 @@ type StepIssue =
 
 const ANY_QUALITY: QualityLimits = { maxAccuracyM: Infinity, maxSpeedKmh: Infinity };
 const RECORDING_STEP: QualityLimits = { maxGapMs: MAX_UNOBSERVED_MS };
+const ANY_WAY: QualityLimits = { maxAccuracyM: SURE_ACCURACY_M, maxGapMs: Infinity };
 
 function radians(degrees: number): number {
   return (degrees * Math.PI) / 180;
@@ -104,6 +111,11 @@ export function getSegmentQualityIssue(
   const certainM = Math.max(0, haversineDistance(a, b) - a.accuracy - b.accuracy);
   if ((certainM / stepMs) * 3600 > maxSpeedKmh) return 'implausible-speed';
   return stepMs > maxGapMs ? 'gps-gap' : null;
+}
+
+/** Whether a rider can have come from one sure point to the other, also while GPS was silent. */
+export function isWithinReach(a: TrackPoint, b: TrackPoint): boolean {
+  return getSegmentQualityIssue(a, b, ANY_WAY) === null;
 }
 
 /** Whether the way between two neighbours of a recorded track belongs to the ride. */

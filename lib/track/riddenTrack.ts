@@ -1,4 +1,4 @@
-import { getSegmentQualityIssue, haversineDistance, MAX_UNOBSERVED_MS } from './geometry';
+import { haversineDistance, isWithinReach, MAX_UNOBSERVED_MS } from './geometry';
 import type { SlicedWork } from './slicedWork';
 import type { TrackPoint } from './trackPoint';
 
@@ -7,8 +7,6 @@ const ON_FOOT_KMH = 7;
 const STANDSTILL_M = 50;
 /** Fewer can all be wrong. */
 const ENOUGH_FIXES = 5;
-/** Under trees few fixes are good enough for the ride's distance. These still tell where it was. */
-const ANY_PLACE = { maxAccuracyM: 100, maxGapMs: Infinity };
 const SLICE_POINTS = 100;
 
 function isElsewhere(a: TrackPoint, b: TrackPoint): boolean {
@@ -26,7 +24,7 @@ export function* riddenTrack(points: readonly TrackPoint[]): SlicedWork<readonly
   for (let i = points.length - 1; i > 0; i--) {
     const point = points[i]!;
     const before = points[i - 1]!;
-    const isSure = getSegmentQualityIssue(before, point, ANY_PLACE) === null;
+    const isSure = isWithinReach(before, point);
     if (isSure) restsAt ??= point;
     const lastPlace = restsAt ?? point;
     if (point.speed > ON_FOOT_KMH || (isSure && isElsewhere(lastPlace, point))) moves += 1;
