@@ -1,3 +1,4 @@
+import { existsSync } from 'node:fs';
 import { cp, mkdir, readdir, readFile, rm, symlink } from 'node:fs/promises';
 import path from 'node:path';
 
@@ -28,6 +29,8 @@ async function manifestConflicts(manifest, modules) {
   const conflicts = [];
   for (const name of await readdir(modules)) {
     const file = path.join(modules, name, 'android/src/main/AndroidManifest.xml');
+    // Systems leave files of their own among the modules.
+    if (!existsSync(file)) continue;
     for (const [entry, value] of metaData(await readFile(file, 'utf8'))) {
       if (!known.has(entry) || known.get(entry) === value) continue;
       conflicts.push(`The manifest of ${name} contradicts the app's own in ${entry}.`);

@@ -8,6 +8,8 @@ export class Stop extends Error {}
 
 /** Runs a script's main function and ends the process with one clear sentence when it fails. */
 export async function runScript(main) {
+  // A machine that has it set for other programs would build and test something else.
+  delete process.env.NODE_ENV;
   try {
     await main();
   } catch (error) {
