@@ -51,6 +51,8 @@ async function main(): Promise<void> {
   };
   process.on('SIGINT', stop);
   process.on('SIGTERM', stop);
+  // `npm start` was killed.
+  process.on('disconnect', stop);
 }
 
 main().catch((error: NodeJS.ErrnoException) => {

@@ -1,11 +1,12 @@
 /** `npm start`: everything a newcomer needs to try VELQ in a browser, on one port. */
 import { spawn } from 'node:child_process';
-import { existsSync } from 'node:fs';
+import { existsSync, readFileSync } from 'node:fs';
 import { rename, rm } from 'node:fs/promises';
 import { createServer, isIP } from 'node:net';
 import path from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
 
+import { newDraft } from './tools/drafts.mjs';
 import { ensureInstalled } from './tools/install.mjs';
 import { Stop, root, runScript } from './tools/project.mjs';
 import { run } from './tools/run.mjs';
@@ -53,19 +54,26 @@ async function checkPort(port, tries = 5) {
 /** If this fails, the server tries again and says why. */
 async function prepareData() {
   if (existsSync(dataDir)) return;
-  // Put in place only when whole: whoever stops the first start half-way can start again.
-  const draft = path.join(root, '.build', 'data');
-  await rm(draft, { recursive: true, force: true });
+  const draft = await newDraft();
   const { code } = await run(process.execPath, ['--import', 'tsx', 'backend/prepare.ts'], {
     env: { DATA_DIR: draft },
   });
-  if (code === 0) await rename(draft, dataDir);
+  // Another start may have been quicker.
+  if (code === 0) await rename(draft, dataDir).catch(() => {});
 }
 
-/** Whoever ends npm ends only its shell with it. We notice by having another parent. */
-function endWithParent() {
-  const parent = process.ppid;
-  const look = () => process.ppid !== parent && process.kill(process.pid, 'SIGTERM');
+/** The process that started us. On Linux npm does so through a shell, which outlives it. */
+function findStarter() {
+  const { ppid } = process;
+  const status = `/proc/${ppid}/status`;
+  const shell = existsSync(status) ? readFileSync(status, 'utf8') : '';
+  return /^Name:\s+sh$[^]*^PPid:\s+(\d+)$/m.exec(shell)?.[1] ?? String(ppid);
+}
+
+/** Whoever ends npm doesn't always end us with it. */
+function endWithStarter() {
+  const starter = findStarter();
+  const look = () => findStarter() !== starter && process.kill(process.pid, 'SIGTERM');
   setInterval(look, 500).unref();
 }
 
@@ -75,7 +83,8 @@ function serve(port) {
   const stack = process.platform === 'win32' ? [] : ['--stack-size=3900'];
   const server = spawn(process.execPath, [...stack, '--import', 'tsx', 'backend/main.ts'], {
     cwd: root,
-    stdio: 'inherit',
+    // Through the last one it notices when we are killed.
+    stdio: ['inherit', 'inherit', 'inherit', 'ipc'],
     env: { ...process.env, HOST: host, PORT: String(port), DATA_DIR: dataDir, WEB_ROOT: webRoot },
   });
   // However this process is told to end, the server ends first.
@@ -86,7 +95,7 @@ function serve(port) {
 }
 
 await runScript(async () => {
-  endWithParent();
+  endWithStarter();
   const port = readPort();
   await checkPort(port);
   await ensureInstalled();

@@ -1,9 +1,10 @@
 import { createHash } from 'node:crypto';
 import { existsSync } from 'node:fs';
-import { readFile, readdir, rename, rm, stat, writeFile } from 'node:fs/promises';
+import { readFile, readdir, rm, stat, writeFile } from 'node:fs/promises';
 import path from 'node:path';
 
 import { copyWebAssets } from '../webAssets.mjs';
+import { newDraft, replaceFolder } from './drafts.mjs';
 import { Stop, root } from './project.mjs';
 import { runPackage } from './run.mjs';
 
@@ -57,21 +58,20 @@ export async function ensureWebBuild() {
   if (existsSync(stamp) && (await readFile(stamp, 'utf8')) === wanted) return;
   console.log('Building the app for the browser…');
   // The old build goes on serving until the new one is whole.
-  const fresh = `${webRoot}.new`;
-  await rm(fresh, { recursive: true, force: true });
+  const draft = await newDraft();
   await copyWebAssets();
   const { code, output } = await runPackage('expo/bin/cli', [
     'export',
     '--platform',
     'web',
     '--output-dir',
-    path.relative(root, fresh),
+    path.relative(root, draft),
   ]);
   if (code !== 0) {
     console.error(output);
     throw new Stop('The app could not be built for the browser; the reason is above.');
   }
-  await rm(webRoot, { recursive: true, force: true });
-  await rename(fresh, webRoot);
+  await rm(stamp, { force: true });
+  await replaceFolder(webRoot, draft);
   await writeFile(stamp, wanted);
 }
