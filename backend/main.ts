@@ -53,6 +53,7 @@ async function main(): Promise<void> {
   process.on('SIGTERM', stop);
   // `npm start` was killed.
   process.on('disconnect', stop);
+  if (process.connected === false) stop();
 }
 
 main().catch((error: NodeJS.ErrnoException) => {
