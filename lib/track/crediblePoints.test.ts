@@ -52,6 +52,14 @@ test('GPS that leaps to an airport every other second never draws it', () => {
   expect(ridden.filter(({ lat }) => lat === AIRPORT.lat)).toEqual([]);
 });
 
+test('GPS that leaps some hundred metres aside again and again costs only these leaps', () => {
+  const isLeap = (_point: TrackPoint, second: number) => second % 20 === 10;
+  const track = RIDE.map((point, second) =>
+    isLeap(point, second) ? { ...point, lng: point.lng + 0.005 } : point,
+  );
+  expect(shown(track)).toEqual(RIDE.filter((point, second) => !isLeap(point, second)));
+});
+
 const later = (points: TrackPoint[], seconds: number, changes: Partial<TrackPoint> = {}) =>
   points.map((point, index) => ({
     ...point,

@@ -9,6 +9,8 @@ import { keepPauses } from './keepPauses';
 import type { SlicedWork } from './slicedWork';
 import type { TrackPoint } from './trackPoint';
 
+/** Of a single step. Otherwise leaps to and fro would be the longest way. */
+const MOST_STEP_M = 10;
 const SLICE_POINTS = 100;
 
 /** What may have been ridden up to one of the points. */
@@ -17,7 +19,7 @@ interface Way {
   before: Way | undefined;
   /**
    * In metres, because a jammed phone may stand at an airport for longer than the ride took. Each
-   * point adds one more, since rides with few points have no other length.
+   * point adds one more, because riders stand for long, too.
    */
   length: number;
 }
@@ -39,8 +41,7 @@ export function* crediblePoints(points: TrackPoint[]): SlicedWork<TrackPoint[]> 
     const last = ways.at(-1);
     const isNext = last && last.point.timestamp >= seenSince && isWithinReach(last.point, point);
     const before = isNext ? last : longestWayTo(point, ways, resumedAt);
-    const isSeen = before && before.point.timestamp >= seenSince;
-    const metres = isSeen ? haversineDistance(before.point, point) : 0;
+    const metres = before ? Math.min(haversineDistance(before.point, point), MOST_STEP_M) : 0;
     const way = { point, before, length: (before?.length ?? 0) + metres + 1 };
     ways.push(way);
     if (!longest || way.length >= longest.length) longest = way;
