@@ -107,8 +107,12 @@ test('a photo and a place arrive with their words', async () => {
   await press(alexey, 'Прикрепить');
   const choice = alexey.waitForEvent('filechooser');
   await press(alexey, 'Фото и видео');
-  await (await choice).setFiles([PHOTO]);
+  const chooser = await choice;
+  // Safari would lose what is chosen.
+  assert.ok(await chooser.element().evaluate((field) => field.isConnected));
+  await chooser.setFiles([PHOTO]);
   await alexey.getByText('1 влож.').waitFor();
+  assert.equal(await alexey.locator('input[type=file]').count(), 0);
   await write(alexey, 'Вид отсюда');
   await marina.getByText('Вид отсюда').waitFor();
   await press(marina, 'Открыть фотографию');
