@@ -66,6 +66,7 @@ function serverActions(
   const copy: MessageAction = {
     label: 'Скопировать',
     icon: 'copy',
+    atOnce: true,
     onPress: () => void copyText(messagePreview(message.payload)).catch(() => {}),
   };
   const edit: MessageAction = { label: 'Изменить', icon: 'edit', onPress: () => onEdit(message) };

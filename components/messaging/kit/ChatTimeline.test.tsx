@@ -66,16 +66,20 @@ test('an open chat knows that the day is over', async () => {
   screen.getByText('Вчера');
 });
 
-test('an action of the menu runs once the menu has gone', async () => {
+test('an action of the menu runs once the menu has gone, copying during the press', async () => {
   jest.useFakeTimers();
   const onPress = jest.fn();
+  const copy = jest.fn();
   const onReaction = jest.fn();
   render(
     <ChatTimeline
       messages={[message('a', 1)]}
       ownId="me"
       empty={<Text>Пусто</Text>}
-      actions={() => [{ label: 'Скопировать', icon: 'copy', onPress }]}
+      actions={() => [
+        { label: 'Ответить', icon: 'reply', onPress },
+        { label: 'Скопировать', icon: 'copy', atOnce: true, onPress: copy },
+      ]}
       reactions={() => ['🔥']}
       onReaction={onReaction}
     />,
@@ -83,10 +87,16 @@ test('an action of the menu runs once the menu has gone', async () => {
   fireEvent(screen.getByText('Слова a'), 'longPress');
   fireEvent(screen.UNSAFE_getByProps({ animationType: 'none' }), 'show');
   await act(() => jest.advanceTimersByTimeAsync(500));
-  fireEvent.press(screen.getByRole('button', { name: 'Скопировать' }));
+  fireEvent.press(screen.getByRole('button', { name: 'Ответить' }));
   expect(onPress).not.toHaveBeenCalled();
   await act(() => jest.advanceTimersByTimeAsync(1000));
   expect(onPress).toHaveBeenCalledTimes(1);
+
+  fireEvent(screen.getByText('Слова a'), 'longPress');
+  fireEvent.press(screen.getByRole('button', { name: 'Скопировать' }));
+  expect(copy).toHaveBeenCalledTimes(1);
+  await act(() => jest.advanceTimersByTimeAsync(1000));
+  expect(copy).toHaveBeenCalledTimes(1);
 
   fireEvent(screen.getByText('Слова a'), 'longPress');
   fireEvent.press(screen.getByRole('button', { name: 'Реакция 🔥' }));

@@ -12,6 +12,8 @@ export interface MessageAction {
   label: string;
   icon: IconName;
   destructive?: boolean;
+  /** Runs before the menu has gone: Safari copies only during the press. It opens nothing. */
+  atOnce?: boolean;
   onPress: () => void;
 }
 
@@ -22,7 +24,7 @@ interface MessageMenuProps {
   /** Why the message hasn't been sent. */
   error?: string;
   actions: readonly MessageAction[];
-  /** The menu closes first, and the action runs afterwards. */
+  /** The menu closes first, and the action runs afterwards, unless it is `atOnce`. */
   onAction: (action: MessageAction) => void;
   onClose: () => void;
 }
