@@ -2,26 +2,21 @@ import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
 
-import chromium from '@sparticuz/chromium';
-import { chromium as playwright, type BrowserContext, type Page } from 'playwright-core';
+import { chromium, type BrowserContext, type Page } from 'playwright-core';
 
-/** A browser with a profile of its own, as a rider's phone would have it; WebGL draws in software. */
+import { prepareBrowser } from '@/scripts/tools/browser.mjs';
+
+/** A browser with a profile of its own, as a rider's phone would have it. */
 export async function openBrowser(): Promise<{
   context: BrowserContext;
   close: () => Promise<void>;
 }> {
   const profile = await mkdtemp(path.join(tmpdir(), 'velq-browser-'));
-  const context = await playwright.launchPersistentContext(profile, {
-    executablePath: await chromium.executablePath(),
+  const context = await chromium.launchPersistentContext(profile, {
+    ...(await prepareBrowser()),
     headless: true,
     viewport: { width: 390, height: 844 },
     locale: 'ru-RU',
-    args: [
-      '--no-sandbox',
-      '--use-gl=angle',
-      '--use-angle=swiftshader',
-      '--enable-unsafe-swiftshader',
-    ],
   });
   // Journeys run side by side, and a busy machine takes its time.
   context.setDefaultTimeout(60_000);

@@ -1,8 +1,9 @@
 import { readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import path from 'node:path';
 
-import chromium from '@sparticuz/chromium';
-import { chromium as playwright } from 'playwright-core';
+import { chromium } from 'playwright-core';
+
+import { prepareBrowser } from './tools/browser.mjs';
 
 /*
  * Draws the pictures of `assets/map-markers` from the SVG files in its folder `source`:
@@ -20,10 +21,7 @@ const SIZES = [
 ];
 
 async function main(): Promise<void> {
-  const browser = await playwright.launch({
-    executablePath: await chromium.executablePath(),
-    args: chromium.args.filter((arg) => arg !== '--single-process'),
-  });
+  const browser = await chromium.launch(await prepareBrowser());
   try {
     for (const { suffix, scale } of SIZES) {
       const page = await browser.newPage({ deviceScaleFactor: scale });

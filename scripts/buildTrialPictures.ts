@@ -1,8 +1,9 @@
 import { readdirSync, readFileSync } from 'node:fs';
 import path from 'node:path';
 
-import chromium from '@sparticuz/chromium';
-import { chromium as playwright, type Page } from 'playwright-core';
+import { chromium, type Page } from 'playwright-core';
+
+import { prepareBrowser } from './tools/browser.mjs';
 
 /*
  * Draws the posters of the trial races and the layouts of the trial track from their SVG files:
@@ -25,10 +26,7 @@ async function drawFolder(page: Page, folder: string): Promise<void> {
 }
 
 async function main(): Promise<void> {
-  const browser = await playwright.launch({
-    executablePath: await chromium.executablePath(),
-    args: chromium.args.filter((arg) => arg !== '--single-process'),
-  });
+  const browser = await chromium.launch(await prepareBrowser());
   try {
     const page = await browser.newPage();
     for (const folder of FOLDERS) await drawFolder(page, folder);

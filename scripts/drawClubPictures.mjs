@@ -2,8 +2,9 @@
 import { mkdir, writeFile } from 'node:fs/promises';
 import path from 'node:path';
 
-import chromium from '@sparticuz/chromium';
-import { chromium as playwright } from 'playwright-core';
+import { chromium } from 'playwright-core';
+
+import { prepareBrowser } from './tools/browser.mjs';
 
 const folder = path.join(import.meta.dirname, '../supabase/seed/clubs');
 const SIZE = 256;
@@ -140,10 +141,7 @@ const pictures = {
 };
 
 await mkdir(folder, { recursive: true });
-const browser = await playwright.launch({
-  executablePath: await chromium.executablePath(),
-  args: chromium.args,
-});
+const browser = await chromium.launch(await prepareBrowser());
 try {
   const page = await browser.newPage({ viewport: { width: SIZE, height: SIZE } });
   for (const [name, [background, emblem]] of Object.entries(pictures)) {

@@ -2,8 +2,9 @@
 import { readFile, writeFile } from 'node:fs/promises';
 import path from 'node:path';
 
-import chromium from '@sparticuz/chromium';
-import { chromium as playwright } from 'playwright-core';
+import { chromium } from 'playwright-core';
+
+import { prepareBrowser } from './tools/browser.mjs';
 
 const folder = path.join(import.meta.dirname, '../assets/images');
 const DARK = '#111111';
@@ -20,10 +21,7 @@ const pictures = [
 ];
 
 const mark = await readFile(path.join(folder, 'mark.svg'), 'utf8');
-const browser = await playwright.launch({
-  executablePath: await chromium.executablePath(),
-  args: chromium.args,
-});
+const browser = await chromium.launch(await prepareBrowser());
 try {
   const page = await browser.newPage();
   for (const picture of pictures) {

@@ -5,6 +5,7 @@
 import { readdir } from 'node:fs/promises';
 import path from 'node:path';
 
+import { checkBrowser } from './tools/browser.mjs';
 import { ensureInstalled } from './tools/install.mjs';
 import { checkNativeProject } from './tools/nativeProject.mjs';
 import { Stop, root, runScript } from './tools/project.mjs';
@@ -43,8 +44,7 @@ const LIMIT = { minutes: 30 };
 
 async function journeys() {
   await ensureWebBuild();
-  // Unpacks the browser once: the journeys start side by side and would find it half unpacked.
-  await (await import('@sparticuz/chromium')).default.executablePath();
+  await checkBrowser();
   const all = (await readdir(path.join(root, 'e2e'))).filter((name) => name.endsWith('.spec.ts'));
   return tryAgainAlone(
     (alone) =>
@@ -131,12 +131,18 @@ function isWanted(name) {
   return wanted.length === 0 || wanted.some((word) => name.includes(word));
 }
 
+/** What can't even begin has failed, too, and the other checks go on. */
+const asFailure = (error) => ({
+  code: 1,
+  output: error instanceof Stop ? error.message : error.stack,
+});
+
 /** Why each check has failed, for the last lines of a long output. */
 const failures = [];
 
 async function check([name, action]) {
   const startedAt = Date.now();
-  const { code, output, leftOut } = await action();
+  const { code, output, leftOut } = await action().catch(asFailure);
   if (leftOut) {
     console.log(`– ${name}: left out, ${leftOut}`);
     return null;
