@@ -1,24 +1,26 @@
-import { existsSync } from 'node:fs';
-import { mkdtemp, rename, rm } from 'node:fs/promises';
+import { existsSync, readFileSync } from 'node:fs';
+import { rename, rm } from 'node:fs/promises';
 import path from 'node:path';
 
+import { newDraft } from './drafts.mjs';
 import { Stop, root } from './project.mjs';
 import { run, runPackage } from './run.mjs';
 
-/** In the folder of its package, so that a newer package brings a newer browser. */
-const unpacked = path.join(root, 'node_modules/@sparticuz/chromium/unpacked');
+const { devDependencies } = JSON.parse(readFileSync(path.join(root, 'package.json'), 'utf8'));
+/** A newer package brings a newer browser. */
+const unpacked = path.join(root, '.build', `browser-${devDependencies['@sparticuz/chromium']}`);
 
 async function unpackBrowser() {
-  const draft = await mkdtemp(`${unpacked}-`);
+  const draft = await newDraft();
   const script = `import('@sparticuz/chromium').then((packed) => packed.default.executablePath())`;
   const { code, output } = await run(process.execPath, ['-e', script], {
     // It unpacks into the folder for temporary files, and its libraries only where it sees this runtime.
     env: { TMPDIR: draft, AWS_LAMBDA_JS_RUNTIME: 'nodejs22.x' },
   });
-  // Put in place only when whole. Journeys side by side may all unpack it; the first one counts.
-  if (code === 0) await rename(draft, unpacked).catch(() => {});
-  await rm(draft, { recursive: true, force: true });
   if (code !== 0) throw new Error(output);
+  // Journeys side by side may all unpack it; the first one counts.
+  await rename(draft, unpacked).catch(() => {});
+  await rm(draft, { recursive: true, force: true });
 }
 
 async function fetchBrowser() {
@@ -65,7 +67,7 @@ export async function checkBrowser() {
   } catch (error) {
     console.error(error.message);
     throw new Stop(
-      'The browser does not start; the reason is above. If it lacks libraries, install them: ' +
+      'The browser does not start; the reason is above. On Linux this installs what it may lack: ' +
         'npx playwright-core install-deps chromium-headless-shell',
     );
   }
