@@ -5,13 +5,14 @@ import path from 'node:path';
 /** A look at the folder takes milliseconds, so an older gate is what a crash left. */
 const GATE_MS = 10_000;
 
-/** When a process began, in the system's own words; empty where it doesn't tell. */
+/** When a process began, in the system's own words; empty when it has ended or nobody tells. */
 function startOf(pid: number): string {
   if (process.platform === 'linux') {
     try {
       // The name in brackets may hold spaces; the start is the 20th value after it.
       const values = readFileSync(`/proc/${pid}/stat`, 'utf8').replace(/^.*\) /s, '');
-      return values.split(' ')[19] ?? '';
+      // One that was killed stays listed until its parent takes note, in many containers for good.
+      return values.startsWith('Z') ? '' : (values.split(' ')[19] ?? '');
     } catch {
       return '';
     }
