@@ -8,6 +8,9 @@ function seconds(text: string | undefined, fallback: number): number | undefined
 }
 
 async function main(): Promise<void> {
+  // `npm start` was killed, and the next one needs the port and the data.
+  process.on('disconnect', () => process.exit());
+  if (process.connected === false) process.exit();
   const { env } = process;
   const callAfterSeconds = seconds(env.CALL_AFTER_SECONDS, 5);
   const backend = await startBackend({
@@ -51,9 +54,6 @@ async function main(): Promise<void> {
   };
   process.on('SIGINT', stop);
   process.on('SIGTERM', stop);
-  // `npm start` was killed.
-  process.on('disconnect', stop);
-  if (process.connected === false) stop();
 }
 
 main().catch((error: NodeJS.ErrnoException) => {
