@@ -47,13 +47,16 @@ function holderOf(file: string): number | null {
 
 /** Only one process at a time may look who is there and write itself down. */
 function passGate<Result>(gate: string, work: () => Result): Result {
-  const age = Date.now() - (statSync(gate, { throwIfNoEntry: false })?.mtimeMs ?? Date.now());
-  if (age > GATE_MS) rmSync(gate, { recursive: true, force: true });
-  try {
-    mkdirSync(gate);
-  } catch (error) {
-    if ((error as NodeJS.ErrnoException).code !== 'EEXIST') throw error;
-    throw new Error(`Another VELQ is just starting with ${path.dirname(gate)}.`);
+  for (;;) {
+    const age = Date.now() - (statSync(gate, { throwIfNoEntry: false })?.mtimeMs ?? Date.now());
+    if (age > GATE_MS) rmSync(gate, { recursive: true, force: true });
+    try {
+      mkdirSync(gate);
+      break;
+    } catch (error) {
+      if ((error as NodeJS.ErrnoException).code !== 'EEXIST') throw error;
+      Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, 100);
+    }
   }
   try {
     return work();
