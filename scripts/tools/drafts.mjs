@@ -1,3 +1,4 @@
+import { existsSync } from 'node:fs';
 import { mkdir, mkdtemp, readdir, rename, rm } from 'node:fs/promises';
 import path from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
@@ -28,15 +29,18 @@ export async function newDraft() {
   return mkdtemp(path.join(drafts, `${process.pid}-`));
 }
 
-/** Puts a whole folder in the place of an older one. */
+/** Puts a whole folder in the place of an older one, of which no half ever stands there. */
 export async function replaceFolder(folder, whole, tries = 20) {
+  const old = `${whole}-old`;
   try {
-    await rm(folder, { recursive: true, force: true });
+    if (existsSync(folder)) await rename(folder, old);
     await rename(whole, folder);
   } catch (error) {
     // On Windows a virus scanner holds new files for a moment, and with them their folder.
     if (tries === 0) throw error;
     await sleep(500);
-    await replaceFolder(folder, whole, tries - 1);
+    return replaceFolder(folder, whole, tries - 1);
   }
+  // What can't go yet goes with the drafts.
+  await rm(old, { recursive: true, force: true }).catch(() => {});
 }
