@@ -48,6 +48,39 @@ test('whoever is not signed in reaches only what is meant for everyone', async (
   ).toEqual(['mobile_app_releases', 'social_events']);
 });
 
+test('nobody hears of what others delete', async () => {
+  expect(
+    await column(`select pubname as name from pg_publication where pubdelete or pubtruncate`),
+  ).toEqual([]);
+});
+
+/** The words of a statement itself, without those in brackets. */
+function ownWords(source: string, start: number): string {
+  let depth = 0;
+  let words = '';
+  for (const character of source.slice(start)) {
+    if (character === ')') depth -= 1;
+    if (depth < 0 || (depth === 0 && character === ';')) break;
+    if (depth === 0) words += character;
+    if (character === '(') depth += 1;
+  }
+  return words;
+}
+
+test('no function changes a whole table, which a hosted project refuses', async () => {
+  const sources = await column(`select proname || ': ' || prosrc as name from pg_proc
+    where pronamespace ${OURS}`);
+  const changes = sources.flatMap((source) => {
+    const code = String(source).replace(/--.*/g, '');
+    // With the schema before its name only a table can follow.
+    return [...code.matchAll(/\b(?:update|delete\s+from)\s+(?:only\s+)?\w+\./gi)].map(
+      ({ index }) => `${code.split(':', 1)[0]}: ${ownWords(code, index)}`,
+    );
+  });
+  expect(changes.length).toBeGreaterThan(100);
+  expect(changes.filter((change) => !/\bwhere\b/i.test(change))).toEqual([]);
+});
+
 test('what belongs to an account goes with it', async () => {
   expect(
     await column(`select conrelid::regclass || ' ' || conname as name from pg_constraint

@@ -19,6 +19,8 @@ async function main(): Promise<void> {
   if (!Object.hasOwn(CATALOG_FILES, kind)) {
     throw new Error(`Name a catalog: ${Object.keys(CATALOG_FILES).join(', ')}.`);
   }
+  if (kind === 'races' && !file)
+    throw new Error('Name a file of races: the app ships without any.');
   if (!url || !key) throw new Error('Set SUPABASE_URL and SUPABASE_SERVICE_ROLE_KEY.');
   const shipped = path.join(__dirname, '../..', CATALOG_FILES[kind as CatalogKind]);
   const content = catalogContent(kind as CatalogKind, readFileSync(file ?? shipped, 'utf8'));
