@@ -170,10 +170,11 @@ const MAX_SELECTED = 50;
 /** PostgreSQL plans a query for each of them. */
 const MAX_RELATIONS = 5;
 
-function parseSelect(
-  text: string,
-  filters: ReadonlyMap<string, readonly (readonly [string, string])[]>,
-): ReadQuery['select'] {
+/** `signs.limit=1`: what an address says about an embedded relation. */
+type RelationEntry = readonly [relation: string, key: string, value: string];
+
+function parseSelect(text: string, entries: readonly RelationEntry[]): ReadQuery['select'] {
+  let left = entries;
   const selected = splitList(text)
     .map((item) => item.trim())
     .filter(Boolean)
@@ -182,7 +183,11 @@ function parseSelect(
       if (embedded) {
         const [, alias = null, name = '', marks = '', inner = ''] = embedded;
         const hints = marks.split('!').filter(Boolean);
-        const own = filters.get(alias ?? name) ?? filters.get(name) ?? [];
+        // As on hosted projects, the first relation with that name or alias has all that is said under
+        // it, so two lists of one table need an alias each.
+        const isOwn = ([relation]: RelationEntry) => relation === alias || relation === name;
+        const own = left.filter(isOwn).map(([, key, value]) => [key, value] as const);
+        left = left.filter((entry) => !isOwn(entry));
         const query = parseReadQuery([['select', inner || '*'], ...own]);
         // Each further level multiplies the rows: three would keep the database from all others.
         if (query.select.some(({ kind }) => kind === 'relation')) {
@@ -213,6 +218,11 @@ function parseSelect(
   if (selected.length > MAX_SELECTED || relations.length > MAX_RELATIONS) {
     throw parseError('"failed to parse select parameter"', 'too many columns or relations');
   }
+  const [unknown] = left;
+  if (unknown) {
+    const message = `'${unknown[0]}' is not an embedded resource in this request`;
+    throw restError(400, 'PGRST108', message);
+  }
   return selected;
 }
 
@@ -226,7 +236,7 @@ export function parseReadQuery(
   let order: ReadQuery['order'] = [];
   let limit: number | null = null;
   let offset = 0;
-  const embedded = new Map<string, (readonly [string, string])[]>();
+  const embedded: RelationEntry[] = [];
   for (const [key, value] of entries) {
     if (reserved.has(key) || key === 'columns' || key === 'on_conflict') continue;
     const [, not, group] = /^(not\.)?(and|or)$/.exec(key) ?? [];
@@ -236,9 +246,8 @@ export function parseReadQuery(
     else if (key === 'limit') limit = parseCount(key, value);
     else if (key === 'offset') offset = parseCount(key, value);
     else if (group) where.push(parseGroup(group as 'and' | 'or', Boolean(not), value));
-    else if (relation && rest) {
-      embedded.set(relation, [...(embedded.get(relation) ?? []), [rest, value]]);
-    } else where.push(parseTest(key, value));
+    else if (relation && rest) embedded.push([relation, rest, value]);
+    else where.push(parseTest(key, value));
   }
   return { select: parseSelect(select, embedded), where, order, limit, offset };
 }

@@ -100,6 +100,13 @@ test('embeds related rows with filters, order and limit of their own', async () 
     { id: 2, signs: [{ text: 'Старт' }] },
     { id: 3, signs: [] },
   ]);
+  const twice = await db
+    .from('trails')
+    .select('last:signs(id), signs(id)')
+    .order('id', { referencedTable: 'last', ascending: false })
+    .limit(1, { referencedTable: 'signs' })
+    .eq('id', 1);
+  expect(twice.data).toEqual([{ last: [{ id: 2 }], signs: [{ id: 1 }, { id: 2 }] }]);
   const inner = await db.from('signs').select('id, trail:trails!inner(name)').eq('trail.id', 2);
   expect(inner.data).toEqual([{ id: 3, trail: { name: 'Карьер' } }]);
   const nested = await db.from('trails').select('signs(trails(signs(id)))');
@@ -178,6 +185,13 @@ test.each([
     'foreign',
   ],
   ['a write to all rows', () => db.from('trails').delete(), 400, '21000', 'WHERE'],
+  [
+    'a filter of rows that aren’t read',
+    () => db.from('trails').select('id').eq('signs.id', 1),
+    400,
+    'PGRST108',
+    "'signs' is not an embedded",
+  ],
   [
     'no relationship',
     () => db.from('trails').select('profiles(id)'),

@@ -81,7 +81,7 @@ it('merges the rides of phone and server, newest first, as the phone knows them'
   expect(await getEventLink(anna.id, old[0]!)).toMatchObject({ target: null });
 });
 
-it('names the start of a ride on the server by its first sure point, if there is one', async () => {
+it('names the start of a ride on the server by its first sure point, without its track', async () => {
   const [sure, rough] = await addServerRides(backend, anna.id, { count: 2, points: 3 });
   await backend.db.query(
     `update public.track_points
@@ -89,8 +89,17 @@ it('names the start of a ride on the server by its first sure point, if there is
      where session_id in ($1, $2)`,
     [sure, rough],
   );
+  const { fetch } = globalThis;
+  let page = '';
+  jest.spyOn(globalThis, 'fetch').mockImplementation(async (input, init) => {
+    const answer = await fetch(input, init);
+    if (String(input).includes('/rest/v1/sessions')) page = await answer.clone().text();
+    return answer;
+  });
   const { sessions } = await getMergedSessionHistory(anna.id);
   expect(sessions.map(({ startPoint }) => startPoint?.latitude)).toEqual([55.0001, 55]);
+  // The sure one, and the first of each ride.
+  expect(page.match(/"lat"/g)).toHaveLength(3);
 });
 
 it('asks once for a page, and says whether there is more', async () => {
