@@ -5,7 +5,8 @@ import { isAuthApiError, isAuthSessionMissingError } from '@supabase/supabase-js
  * answer, a rate limit, a gateway's page or silence mean that nobody can tell now.
  */
 
-const NOT_A_REFUSAL = new Set([408, 425, 429]);
+/** Any other status is trouble that passes, such as 409 while another refresh holds the session. */
+const REFUSALS = new Set([400, 401, 403, 404]);
 
 /** The service has answered that this access token or its user is no longer valid. */
 export function isTokenRefused(error: unknown): boolean {
@@ -21,10 +22,11 @@ export function isTokenRefused(error: unknown): boolean {
 
 /**
  * The refresh itself was refused. `sortRefreshAnswer` has already taken out all answers that only
- * look like it.
+ * look like it; those to a sign-out come as they are.
  */
 export function isRefreshRefused(error: unknown): boolean {
-  return isAuthApiError(error) || isAuthSessionMissingError(error);
+  if (isAuthSessionMissingError(error)) return true;
+  return isAuthApiError(error) && REFUSALS.has(error.status);
 }
 
 function isText(body: object, key: string): boolean {
@@ -42,15 +44,13 @@ async function isFromAuthService(response: Response): Promise<boolean> {
 }
 
 /**
- * The backend client throws the session away after any 4xx answer to a token refresh. Answers that
- * are no refusal by the auth service reach it as 503, after which it keeps the session and tries
- * again.
+ * The backend client throws the session away after most failed answers to a token refresh. Those
+ * that are no refusal by the auth service reach it as 503, after which it keeps the session and
+ * tries again.
  */
 export async function sortRefreshAnswer(url: string, response: Response): Promise<Response> {
-  if (response.ok || response.status >= 500 || !url.includes('grant_type=refresh_token')) {
-    return response;
-  }
-  const refused = !NOT_A_REFUSAL.has(response.status) && (await isFromAuthService(response));
+  if (response.ok || !url.includes('grant_type=refresh_token')) return response;
+  const refused = REFUSALS.has(response.status) && (await isFromAuthService(response));
   return refused ? response : new Response(null, { status: 503 });
 }
 
