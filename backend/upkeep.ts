@@ -2,6 +2,7 @@ import { callService, connect, type Project } from './phone/accounts';
 
 interface AbandonedFolder {
   readonly bucket_id: string;
+  /** Or the path of a single picture. */
   readonly folder: string;
 }
 
@@ -9,7 +10,7 @@ type Bucket = ReturnType<ReturnType<typeof connect>['storage']['from']>;
 
 const PAGE = 100;
 
-/** Removes what is past its time, and the files of deleted accounts. Run it every hour or so. */
+/** Removes what is past its time, and files that nobody needs any more. Run it every hour or so. */
 export async function runUpkeep(project: Project): Promise<void> {
   const service = connect(project);
   for (const step of (await callService(service, 'upkeep_steps')) as string[]) {
@@ -19,9 +20,17 @@ export async function runUpkeep(project: Project): Promise<void> {
   }
   const folders = (await callService(service, 'abandoned_folders')) as AbandonedFolder[];
   for (const { bucket_id: bucket, folder } of folders) {
-    await emptyFolder(service.storage.from(bucket), folder);
+    const files = service.storage.from(bucket);
+    await (folder.includes('/') ? removeFiles(files, [folder]) : emptyFolder(files, folder));
     await callService(service, 'forget_abandoned_folder', { p_bucket: bucket, p_folder: folder });
   }
+}
+
+/** Answers how many there were. */
+async function removeFiles(files: Bucket, names: string[]): Promise<number> {
+  const { data, error } = await files.remove(names);
+  if (error) throw error;
+  return data.length;
 }
 
 async function emptyFolder(files: Bucket, folder: string): Promise<void> {
@@ -36,8 +45,6 @@ async function emptyFolder(files: Bucket, folder: string): Promise<void> {
       else await emptyFolder(files, `${folder}/${name}`);
     }
     if (names.length === 0) continue;
-    const removal = await files.remove(names);
-    if (removal.error) throw removal.error;
-    if (removal.data.length === 0) throw new Error(`Files in ${folder} stay`);
+    if ((await removeFiles(files, names)) === 0) throw new Error(`Files in ${folder} stay`);
   }
 }

@@ -1,3 +1,4 @@
+import { randomUUID } from 'node:crypto';
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
@@ -59,6 +60,70 @@ test('lists, signs and removes only what the rider may see', async () => {
   expect((await others.createSignedUrl(name, 60)).error?.message).toBe('Object not found');
   expect((await others.remove([name])).data).toEqual([]);
   expect((await photos.exists(name)).data).toBe(true);
+});
+
+test('a picture goes a week after the last row that showed it, and no other file does', async () => {
+  const ira = await backend.createRider('Ира');
+  const [club, bike] = [randomUUID(), randomUUID()];
+  await backend.db.query(
+    `insert into private.clubs (id, name, discipline, admission) values ($1, 'Чаща', 'both', 'invite')`,
+    [club],
+  );
+  await backend.db.query(`insert into private.club_members values ($1, $2, 'owner')`, [
+    club,
+    ira.id,
+  ]);
+  await backend.db.query(
+    `insert into public.motorcycles (id, profile_id, brand, model) values ($1, $2, 'KTM', '300')`,
+    [bike, ira.id],
+  );
+  const upload = async (rider: TestRider, bucket: string, folder: string, names: string[]) => {
+    for (const name of names) {
+      const { error } = await rider.client.storage
+        .from(bucket)
+        .upload(`${folder}/${name}`, photo, jpeg);
+      expect(error).toBeNull();
+    }
+  };
+  await upload(ira, 'rider-photos', ira.id, ['replaced', 'again', 'shared', 'dirty', 'unsaved']);
+  await upload(oleg, 'rider-photos', oleg.id, ['foreign']);
+  await upload(ira, 'club-avatars', club, ['first', 'second']);
+
+  const shows = async (table: string, id: string, column: string, pictures: (string | null)[]) => {
+    for (const picture of pictures) {
+      await backend.db.query(`update ${table} set ${column} = $1 where id = $2`, [picture, id]);
+    }
+  };
+  const at = (origin: string, rider: TestRider, name: string) =>
+    `${origin}/storage/v1/object/public/rider-photos/${rider.id}/${name}`;
+  const own = (name: string) => at(backend.url, ira, name);
+  await shows('public.profiles', ira.id, 'avatar_url', [
+    ...[own('replaced'), own('again'), own('shared')],
+    // Rows from before pictures were checked.
+    at(backend.url, oleg, 'foreign'),
+    null,
+    own('again'),
+  ]);
+  await shows('public.motorcycles', bike, 'photo_url', [
+    own('dirty'),
+    at('https://earlier.example', ira, 'shared'),
+  ]);
+  await shows('private.clubs', club, 'avatar_path', [`${club}/first`, `${club}/second`]);
+
+  const left = async () => {
+    await backend.runUpkeep();
+    const { rows } = await backend.db.query<{ name: string }>(
+      `select substring(name from '[^/]+$') as name from storage.objects
+       where split_part(name, '/', 1) in ($1, $2) or name like '%/foreign' order by 1`,
+      [ira.id, club],
+    );
+    return rows.map(({ name }) => name).join(' ');
+  };
+  expect(await left()).toBe('again dirty first foreign replaced second shared unsaved');
+  await backend.db.exec(`update private.abandoned_folders set due_at = due_at - interval '7 days'`);
+  expect(await left()).toBe('again foreign second shared unsaved');
+  expect((await fetch(own('replaced'))).ok).toBe(false);
+  expect((await fetch(own('again'))).ok).toBe(true);
 });
 
 test('a broken upload goes on where it stopped', async () => {

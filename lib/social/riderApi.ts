@@ -243,7 +243,7 @@ export async function saveMotorcycle(
   );
 }
 
-/** Without an address the profile shows initials; the photo file stays. */
+/** Without an address the profile shows initials; the backend removes the photo later. */
 export async function saveRiderAvatar(accountId: string, avatarUrl: string | null): Promise<void> {
   await confirmProfile(accountId);
   await updateProfileRow(accountId, { avatar_url: avatarUrl });
