@@ -66,6 +66,13 @@ test('nothing is left of a rider who took part in everything, once the account i
   const photos = client.storage.from('classified-photos');
   const { data: folders } = await photos.list(DEMO);
   expect(folders).not.toEqual([]);
+  const avatars = client.storage.from('rider-photos');
+  const avatar = `${DEMO}/replaced.jpg`;
+  await avatars.upload(avatar, new Uint8Array(9), { contentType: 'image/jpeg' });
+  for (const avatar_url of [avatars.getPublicUrl(avatar).data.publicUrl, null]) {
+    const { error } = await client.from('profiles').update({ avatar_url }).eq('id', DEMO);
+    expect(error).toBeNull();
+  }
   await client.rpc('delete_own_session', { p_session_id: randomUuid() });
   await backend.db.query(
     `update public.club_messages set reactions = jsonb_build_array(jsonb_build_object(

@@ -44,3 +44,10 @@ language sql stable security definer set search_path = '' as $$
       select from private.clubs where id = owner_id and avatar_path = folder)
     limit 1000) f
 $$;
+
+create or replace function public.forget_abandoned_folder(p_bucket text, p_folder text) returns void
+language sql security definer set search_path = '' as $$
+  -- The pictures in it are gone, too, and their entries would still name a rider who deleted the account.
+  delete from private.abandoned_folders
+    where bucket_id = p_bucket and (folder = p_folder or starts_with(folder, p_folder || '/'))
+$$;
