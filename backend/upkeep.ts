@@ -14,16 +14,25 @@ const PAGE = 100;
 export async function runUpkeep(project: Project): Promise<void> {
   const service = connect(project);
   for (const step of (await callService(service, 'upkeep_steps')) as string[]) {
-    await callService(service, 'run_upkeep', { p_step: step }).catch((error: Error) =>
-      console.error(`[Upkeep] ${step}:`, error.message),
-    );
+    await attempt(step, callService(service, 'run_upkeep', { p_step: step }));
   }
-  const folders = (await callService(service, 'abandoned_folders')) as AbandonedFolder[];
-  for (const { bucket_id: bucket, folder } of folders) {
-    const files = service.storage.from(bucket);
-    await (folder.includes('/') ? removeFiles(files, [folder]) : emptyFolder(files, folder));
-    await callService(service, 'forget_abandoned_folder', { p_bucket: bucket, p_folder: folder });
+  for (const entry of (await callService(service, 'abandoned_folders')) as AbandonedFolder[]) {
+    await attempt(entry.folder, removeAbandoned(service, entry));
   }
+}
+
+/** What fails keeps nothing else from its turn. */
+async function attempt(name: string, work: Promise<unknown>): Promise<void> {
+  await work.catch((error: Error) => console.error(`[Upkeep] ${name}:`, error.message));
+}
+
+async function removeAbandoned(
+  service: ReturnType<typeof connect>,
+  { bucket_id: bucket, folder }: AbandonedFolder,
+): Promise<void> {
+  const files = service.storage.from(bucket);
+  await (folder.includes('/') ? removeFiles(files, [folder]) : emptyFolder(files, folder));
+  await callService(service, 'forget_abandoned_folder', { p_bucket: bucket, p_folder: folder });
 }
 
 /** Answers how many there were. */

@@ -108,7 +108,8 @@ test('a picture goes a week after the last row that showed it, and no other file
     own('dirty'),
     at('https://earlier.example', ira, 'shared'),
   ]);
-  await shows('private.clubs', club, 'avatar_path', [`${club}/first`, `${club}/second`]);
+  const inClub = ['first', 'second', 'first'].map((name) => `${club}/${name}`);
+  await shows('private.clubs', club, 'avatar_path', inClub);
 
   const left = async () => {
     await backend.runUpkeep();
@@ -121,9 +122,35 @@ test('a picture goes a week after the last row that showed it, and no other file
   };
   expect(await left()).toBe('again dirty first foreign replaced second shared unsaved');
   await backend.db.exec(`update private.abandoned_folders set due_at = due_at - interval '7 days'`);
-  expect(await left()).toBe('again foreign second shared unsaved');
+  expect(await left()).toBe('again first foreign shared unsaved');
   expect((await fetch(own('replaced'))).ok).toBe(false);
   expect((await fetch(own('again'))).ok).toBe(true);
+  // Its week begins anew.
+  await shows('public.profiles', ira.id, 'avatar_url', [null]);
+  expect(await left()).toBe('again first foreign shared unsaved');
+});
+
+test('a file that can’t be removed keeps no other from its end, and is tried again', async () => {
+  const photos = maria.client.storage.from('rider-photos');
+  const names = ['held', 'free'].map((name) => `${maria.id}/${name}`);
+  for (const name of names) await photos.upload(name, photo, jpeg);
+  await backend.db.query(
+    `insert into private.abandoned_folders (bucket_id, folder) select 'rider-photos', unnest($1::text[])`,
+    [names],
+  );
+  await backend.db.exec(`
+    create table private.held (id uuid references storage.objects);
+    insert into private.held select id from storage.objects where name like '%/held'`);
+  const left = async () => {
+    await backend.runUpkeep();
+    return Promise.all(names.map(async (name) => (await photos.exists(name)).data));
+  };
+  const complaints = jest.spyOn(console, 'error').mockImplementation(() => {});
+  expect(await left()).toEqual([true, false]);
+  expect(complaints).toHaveBeenCalledWith(`[Upkeep] ${names[0]}:`, expect.any(String));
+  complaints.mockRestore();
+  await backend.db.exec('drop table private.held');
+  expect(await left()).toEqual([false, false]);
 });
 
 test('a broken upload goes on where it stopped', async () => {
