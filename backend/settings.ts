@@ -15,11 +15,20 @@ export const DEVELOPMENT_CALL_NUMBERS = Array.from(
 export const DEMO_PHONE = '+79990000000';
 export const SUPPORT_EMAIL = 'support@velq.example';
 
-/** For services beside a hosted project: without it they don't start. */
-export function neededSetting(name: string): string {
-  const { env } = process;
-  const value = env[name];
-  if (value) return value;
-  console.error(`${name} is missing. See supabase/README.md.`);
+/** Services beside a hosted project don't start with settings that can't work. */
+export function refuseSetting(name: string, problem: string): never {
+  console.error(`${name} ${problem}. See supabase/README.md.`);
   process.exit(1);
+}
+
+export function neededSetting(name: string): string {
+  return process.env[name] || refuseSetting(name, 'is missing');
+}
+
+/** Entries between commas, without what people write into numbers: "+7 (800) 555-01-01, +78005550102". */
+export function numbersSetting(name: string, form: RegExp): string[] {
+  const entries = (process.env[name] ?? '').split(',').map((text) => text.replace(/[\s().-]/g, ''));
+  const numbers = entries.filter(Boolean);
+  const wrong = numbers.find((number) => !form.test(number));
+  return wrong ? refuseSetting(name, `can't hold "${wrong}"`) : numbers;
 }

@@ -13,6 +13,8 @@ import {
 import { isPhoneErrorCode, phoneError } from './errors';
 
 const WINDOW_MINUTES = 5;
+/** "+" and 8 to 15 digits, as numbers are kept and compared. */
+export const E164 = /^\+[1-9]\d{7,14}$/;
 
 export interface PhoneCheckOptions {
   readonly project: Project;
@@ -63,7 +65,7 @@ interface StoredCheck {
 const sha256 = (text: string) => createHash('sha256').update(text).digest('hex');
 
 function isPhone(value: unknown): value is string {
-  return typeof value === 'string' && /^\+[1-9]\d{7,14}$/.test(value);
+  return typeof value === 'string' && E164.test(value);
 }
 
 /** "+79001234567" as riders read it. */
