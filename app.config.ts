@@ -15,9 +15,10 @@ const LOCATION_TEXT =
 /** Names the Firebase project that brings pushes to phones. It belongs to whoever publishes the app. */
 const PUSH_SERVICES = './google-services.json';
 
-const webOrigin = process.env.EXPO_PUBLIC_WEB_ORIGIN;
+/** Where shared links of events lead, as in `lib/config/settings.ts`. */
+const webOrigin = process.env.EXPO_PUBLIC_WEB_ORIGIN || process.env.EXPO_PUBLIC_SERVICE_ORIGIN;
 
-/** Shared links of events open the app, once the site says in `assetlinks.json` that it's ours. */
+/** They open the app, once the site says in `assetlinks.json` that it's ours. */
 const eventLinks = webOrigin && {
   action: 'VIEW',
   autoVerify: true,

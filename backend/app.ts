@@ -20,7 +20,6 @@ import { resumableRoutes } from './storage/resumable';
 import { storageRoutes } from './storage/routes';
 import { supportRoutes } from './support/routes';
 import { pageRoutes } from './web/pages';
-import { serveStatic } from './web/static';
 import type { ForecastSource } from './weather/forecast';
 import { weatherRoutes } from './weather/routes';
 
@@ -85,10 +84,7 @@ export function createApp(parts: AppParts): Hono {
   app.route('/dev', devRoutes(db, checks, trouble));
   app.route('/dev/pushes', pushRoutes(parts.openPages));
 
-  app.route('/', pageRoutes(parts.supportEmail));
-
-  const serve = parts.webRoot ? serveStatic(parts.webRoot) : null;
-  app.get('*', async (c, next) => (await serve?.(c.req.raw)) ?? next());
+  app.route('/', pageRoutes(parts.supportEmail, parts.webRoot));
 
   app.notFound(() => jsonResponse(404, { message: 'Not Found' }));
   app.onError((error) => {

@@ -1,3 +1,5 @@
+import path from 'node:path';
+
 import { createTokens, serviceKey } from '@/backend/auth/tokens';
 import { DEVELOPMENT_SECRET } from '@/backend/settings';
 import { startTestBackend, type TestBackend } from '@/test/backend';
@@ -10,7 +12,7 @@ beforeAll(async () => {
 });
 afterAll(() => backend.close());
 
-const createService = async (options: { trustProxy?: boolean } = {}) =>
+const createService = async (options: { trustProxy?: boolean; webRoot?: string } = {}) =>
   createPhoneService({
     project: {
       url: backend.url,
@@ -64,4 +66,16 @@ test.each([
     answers.push(status);
   }
   expect(answers).toEqual([200, 200, last]);
+});
+
+test.each([
+  ['/event/5eed0012-0000-4000-8000-000000000014', 200, '<div id="root">'],
+  ['/privacy', 200, 'Политика конфиденциальности'],
+  ['/.well-known/assetlinks.json', 200, 'com.velq.app'],
+  ['/api/mobile-auth/incoming-call', 404, ''],
+])('with a web build, whoever opens %s gets %i', async (address, status, text) => {
+  const app = await createService({ webRoot: path.join(__dirname, '../../public') });
+  const answer = await app.request(address);
+  expect(answer.status).toBe(status);
+  expect(await answer.text()).toContain(text);
 });

@@ -14,6 +14,8 @@ interface PhoneServiceOptions extends PhoneCheckOptions, Omit<PhoneRouteOptions,
   readonly supportEmail?: string;
   /** The service whose forecasts are passed on; without one there are none. */
   readonly forecastAddress?: string;
+  /** The web build: shared links of events lead there. */
+  readonly webRoot?: string;
 }
 
 /** What a hosted project lacks: sign-in by a call, support, the weather, and the public pages. */
@@ -27,6 +29,6 @@ export function createPhoneService(options: PhoneServiceOptions): Hono {
   );
   app.route('/api/app-support', supportRoutes(options.project));
   app.route('/weather/v1', weatherRoutes(forecastAddress ? createRelay(forecastAddress) : null));
-  app.route('/', pageRoutes(supportEmail));
+  app.route('/', pageRoutes(supportEmail, options.webRoot));
   return app;
 }

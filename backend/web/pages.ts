@@ -1,5 +1,7 @@
 import { Hono } from 'hono';
 
+import { serveStatic } from './static';
+
 /** Plain pages that the sign-in screen and the app stores link to. */
 interface Page {
   readonly title: string;
@@ -77,10 +79,16 @@ ${body}
 `;
 }
 
-export function pageRoutes(supportEmail: string): Hono {
+/** The public site: these pages and, where there is a web build, the app at all other addresses. */
+export function pageRoutes(supportEmail: string, webRoot?: string): Hono {
   const app = new Hono();
   for (const [name, page] of Object.entries(pages(supportEmail))) {
     app.get(`/${name}`, (c) => c.html(render(page)));
   }
+  if (!webRoot) return app;
+  // A call that is reported to a wrong address must not get the app's page for an answer.
+  app.get('/api/*', (c) => c.notFound());
+  const serve = serveStatic(webRoot);
+  app.get('*', async (c, next) => (await serve(c.req.raw)) ?? next());
   return app;
 }
