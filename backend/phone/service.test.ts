@@ -1,3 +1,4 @@
+import files from 'node:fs/promises';
 import path from 'node:path';
 
 import { createTokens, serviceKey } from '@/backend/auth/tokens';
@@ -78,4 +79,12 @@ test.each([
   const answer = await app.request(address);
   expect(answer.status).toBe(status);
   expect(await answer.text()).toContain(text);
+});
+
+test('a page that could not be read once is there for the next rider', async () => {
+  const app = await createService({ webRoot: path.join(__dirname, '../../public') });
+  jest.spyOn(console, 'error').mockImplementation(() => {});
+  jest.spyOn(files, 'readFile').mockRejectedValueOnce(new Error('EMFILE'));
+  expect((await app.request('/')).status).toBe(500);
+  expect((await app.request('/')).status).toBe(200);
 });

@@ -74,6 +74,8 @@ export function serveStatic(webRoot: string): (request: Request) => Promise<Resp
     if (known?.changedAt !== found.mtimeMs) {
       known = { changedAt: found.mtimeMs, file: load(name) };
       files.set(name, known);
+      // With many requests at once, the system may refuse to open one more file for a moment.
+      known.file.catch(() => files.delete(name));
     }
     return [name, await known.file];
   }
