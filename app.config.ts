@@ -17,6 +17,9 @@ const PUSH_SERVICES = './google-services.json';
 
 /** Where shared links of events lead, as in `lib/config/settings.ts`. */
 const webOrigin = process.env.EXPO_PUBLIC_WEB_ORIGIN || process.env.EXPO_PUBLIC_SERVICE_ORIGIN;
+if (webOrigin && !/^\s*https?:\/\//i.test(webOrigin)) {
+  throw new Error(`"${webOrigin}" is no address that begins with "https://". See .env.example.`);
+}
 
 /** They open the app, once the site says in `assetlinks.json` that it's ours. */
 const eventLinks = webOrigin && {
