@@ -17,6 +17,10 @@ test('an app without settings fits a backend without settings', async () => {
 });
 
 test('numbers count as people write them, and one that nobody can call ends the start', () => {
+  jest.spyOn(process, 'exit').mockImplementation(() => {
+    throw new Error('ended');
+  });
+  const told = jest.spyOn(console, 'error').mockImplementation(() => {});
   const read = (text: string) => {
     process.env.CALL_NUMBERS = text;
     return numbersSetting('CALL_NUMBERS', E164);
@@ -25,10 +29,6 @@ test('numbers count as people write them, and one that nobody can call ends the 
   expect(read('+78005550101, +78005550102')).toEqual(numbers);
   expect(read('+7 (800) 555-01-01,\n+7 800 555 01 02,')).toEqual(numbers);
 
-  jest.spyOn(process, 'exit').mockImplementation(() => {
-    throw new Error('ended');
-  });
-  const told = jest.spyOn(console, 'error').mockImplementation(() => {});
   for (const text of ['+78005550101, 8 800 555-01-02', '+78005550101 +78005550102']) {
     expect(() => read(text)).toThrow('ended');
   }
