@@ -81,6 +81,29 @@ test('no function changes a whole table, which a hosted project refuses', async 
   expect(changes.filter((change) => !/\bwhere\b/i.test(change))).toEqual([]);
 });
 
+test('a dump that is restored whole opens nothing', async () => {
+  await backend.db.transaction(async (tx) => {
+    // What a new project has granted by the time when the rows arrive.
+    for (const kind of ['tables', 'sequences', 'functions']) {
+      await tx.exec(`grant all on all ${kind} in schema public to anon, authenticated;
+        alter default privileges in schema public grant all on ${kind} to anon, authenticated`);
+    }
+    await tx.exec(`update private.upkeep_steps set step = step;
+      create table public.of_later (id integer);
+      create function public.of_later() returns integer language sql return 1`);
+    const { rows } = await tx.query(
+      `with riders (role) as (values ('anon'), ('authenticated'))
+      select role, proname as name from riders, pg_proc
+        where pronamespace = 'public'::regnamespace and has_function_privilege(role, oid, 'execute')
+      union all select role, relname from riders, pg_class
+        where relnamespace = 'public'::regnamespace and relkind in ('r', 'p', 'v')
+          and has_any_column_privilege(role, oid, 'select, insert, update')`,
+    );
+    expect(rows).toEqual([]);
+    await tx.rollback();
+  });
+});
+
 test('what belongs to an account goes with it', async () => {
   expect(
     await column(`select conrelid::regclass || ' ' || conname as name from pg_constraint
