@@ -3,7 +3,6 @@ import { existsSync } from 'node:fs';
 import { readFile, readdir, rm, stat, writeFile } from 'node:fs/promises';
 import path from 'node:path';
 
-import { copyWebAssets } from '../webAssets.mjs';
 import { newDraft, replaceFolder } from './drafts.mjs';
 import { Stop, root } from './project.mjs';
 import { runPackage } from './run.mjs';
@@ -23,7 +22,7 @@ const sources = [
   'lib',
   'public',
   'screens',
-  'scripts/webAssets.mjs',
+  'scripts/webAssets.js',
   'scripts/webScripts',
 ];
 
@@ -59,7 +58,6 @@ export async function ensureWebBuild() {
   console.log('Building the app for the browser…');
   // The old build goes on serving until the new one is whole.
   const draft = await newDraft();
-  await copyWebAssets();
   const { code, output } = await runPackage('expo/bin/cli', [
     'export',
     '--platform',
