@@ -4,6 +4,7 @@ import { readFile, readdir, rm } from 'node:fs/promises';
 import { cpus, totalmem } from 'node:os';
 import path from 'node:path';
 
+import { forgetSettings } from './settings.js';
 import { ensureInstalled } from './tools/install.mjs';
 import { Stop, root, runScript } from './tools/project.mjs';
 import { runPackage } from './tools/run.mjs';
@@ -43,6 +44,7 @@ async function printFigures() {
 }
 
 await runScript(async () => {
+  forgetSettings();
   await ensureInstalled();
   await ensureWebBuild();
   if (existsSync(figures)) await rm(figures);

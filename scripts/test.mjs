@@ -6,6 +6,7 @@ import { existsSync } from 'node:fs';
 import { readdir } from 'node:fs/promises';
 import path from 'node:path';
 
+import { forgetSettings } from './settings.js';
 import { checkBrowser } from './tools/browser.mjs';
 import { ensureInstalled } from './tools/install.mjs';
 import { checkNativeProject } from './tools/nativeProject.mjs';
@@ -158,6 +159,7 @@ async function check([name, action]) {
 }
 
 await runScript(async () => {
+  forgetSettings();
   await ensureInstalled();
   let passed = 0;
   let leftOut = 0;
