@@ -5,6 +5,7 @@ import {
   AndroidConfig,
   withAndroidManifest,
   withAndroidStyles,
+  withAppBuildGradle,
   withGradleProperties,
   type ConfigPlugin,
 } from 'expo/config-plugins';
@@ -91,6 +92,9 @@ const config: ExpoConfig = {
   experiments: { typedRoutes: true, reactCompiler: true },
 };
 
+// What follows also meets an `android/` that it has already changed, and then leaves it as it is.
+
+const { updateAndroidBuildProperty } = AndroidConfig.BuildProperties;
 const { assignStylesValue, getAppThemeGroup } = AndroidConfig.Styles;
 
 /** The dialogs that Android draws get the app's colour. */
@@ -108,16 +112,32 @@ const withAccentColor: ConfigPlugin = (app) =>
 /** Android would close all screens and begin anew when a remote control at the handlebar connects. */
 const withRemoteControls: ConfigPlugin = (app) =>
   withAndroidManifest(app, (manifest) => {
-    const activity = AndroidConfig.Manifest.getMainActivityOrThrow(manifest.modResults);
-    activity.$['android:configChanges'] += '|navigation';
+    const { $: activity } = AndroidConfig.Manifest.getMainActivityOrThrow(manifest.modResults);
+    if (!activity['android:configChanges']?.includes('|navigation')) {
+      activity['android:configChanges'] += '|navigation';
+    }
     return manifest;
   });
 
 /** Before Android 8 the system has no service that keeps GPS alive with the screen off. */
 const withOldestAndroid: ConfigPlugin = (app) =>
   withGradleProperties(app, (gradle) => {
-    gradle.modResults.push({ type: 'property', key: 'android.minSdkVersion', value: '26' });
+    updateAndroidBuildProperty(gradle.modResults, 'android.minSdkVersion', '26');
     return gradle;
   });
 
-export default withOldestAndroid(withRemoteControls(withAccentColor(config)));
+const BUNDLE_ANEW = `
+tasks.withType(com.facebook.react.tasks.BundleHermesCTask).configureEach {
+    outputs.upToDateWhen { false }
+}
+`;
+
+/** Gradle knows neither settings nor assets as parts of the bundle, and would keep an earlier one. */
+const withOwnBundle: ConfigPlugin = (app) =>
+  withAppBuildGradle(app, (gradle) => {
+    const file = gradle.modResults;
+    if (!file.contents.includes(BUNDLE_ANEW)) file.contents += BUNDLE_ANEW;
+    return gradle;
+  });
+
+export default withOwnBundle(withOldestAndroid(withRemoteControls(withAccentColor(config))));
