@@ -25,7 +25,7 @@ begin
       execute format('alter default privileges in schema public revoke all on %s from anon, authenticated', kind);
     end loop;
     alter default privileges revoke execute on functions from public;
-    raise warning 'Tables and functions came from a dump: see "Backups" in supabase/README.md';
+    raise warning 'Tables and functions came from a dump: see docs/backups.md';
   end if;
   return true;
 end $$;
