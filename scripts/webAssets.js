@@ -1,4 +1,4 @@
-const { copyFileSync, mkdirSync, readFileSync, rmSync, statSync } = require('node:fs');
+const { copyFileSync, mkdirSync, readFileSync, readdirSync, rmSync, statSync } = require('node:fs');
 const path = require('node:path');
 
 const sizeOf = (file) => statSync(file, { throwIfNoEntry: false })?.size;
@@ -13,9 +13,9 @@ exports.copyWebAssets = (root) => {
   const { version } = JSON.parse(readFileSync(path.join(library, 'package.json'), 'utf8'));
   const worker = path.join(library, 'dist/maplibre-gl-worker.mjs');
   const copy = path.join(folder, `maplibre-gl-worker-${version}.mjs`);
-  // Another build may be reading it.
+  // Another build may be reading it, or copying it right now: the folder itself stays.
   if (sizeOf(copy) === sizeOf(worker)) return;
-  rmSync(folder, { recursive: true, force: true });
   mkdirSync(folder, { recursive: true });
+  for (const name of readdirSync(folder)) rmSync(path.join(folder, name), { force: true });
   copyFileSync(worker, copy);
 };
