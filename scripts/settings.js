@@ -6,7 +6,7 @@ const readSettings = () =>
 
 /** Where Expo looks for settings that no variable names. */
 const settingsFiles = () =>
-  process.env.EXPO_NO_DOTENV
+  /^(1|true)$/i.test(process.env.EXPO_NO_DOTENV)
     ? []
     : ['.env', '.env.local', '.env.production', '.env.production.local'];
 
