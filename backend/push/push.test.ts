@@ -363,6 +363,65 @@ test('a phone without the app is forgotten, as soon as the service says so', asy
   expect(await tokens()).toEqual(['phone']);
 });
 
+describe('news for many that can’t be written', () => {
+  const PLACE = 'Изменилось место встречи';
+  const TIME = 'Новое время: 11:00';
+  let tellMany: (text: string) => Promise<unknown>;
+  beforeEach(async () => {
+    const [maria, oleg] = [await backend.createRider(), await backend.createRider('Олег')];
+    const outing = JSON.stringify(await outingOf(maria, oleg));
+    await register(maria, 'phone');
+    // Others are told as well, more than at once.
+    tellMany = (text) =>
+      backend.db.query(
+        `select private.notify_all(array_append(array_fill(gen_random_uuid(), array[100]), $1), 'changed', $2, $3, 'Выезд', $4)`,
+        [maria.id, oleg.id, outing, text],
+      );
+  });
+  const forbid = (text: string) =>
+    backend.db.exec(`
+      alter table public.social_notifications add constraint trouble check (body <> '${text}') not valid`);
+  const endTrouble = () =>
+    backend.db.exec(`
+      alter table public.social_notifications drop constraint if exists trouble;
+      update private.news_due set due_at = now()`);
+  afterEach(async () => {
+    await endTrouble();
+    await backend.db.exec('delete from private.news_due');
+  });
+
+  test.each([
+    ['come later', PLACE, [TIME, PLACE]],
+    ['come no more when newer ones have made them untrue', 'Новое время: 10:00', [TIME]],
+  ])('keep no others waiting, and %s', async (_, text, heard) => {
+    await forbid(text);
+    await tellMany(text);
+    await tellMany(TIME);
+    const { service, shown } = phones();
+    const send = async () => {
+      await sendPushes(server, service);
+      return shown.map(({ body }) => body);
+    };
+    expect(await send()).toEqual([TIME]);
+    await endTrouble();
+    expect(await send()).toEqual(heard);
+  });
+
+  test('are given up after a day', async () => {
+    await forbid(TIME);
+    await tellMany(TIME);
+    const { service } = phones();
+    const left = async () => {
+      await backend.db.exec(
+        `update private.news_due set due_at = now(), created_at = created_at - interval '13 hours'`,
+      );
+      await sendPushes(server, service);
+      return (await backend.db.query('select from private.news_due')).rows.length;
+    };
+    expect([await left(), await left()]).toEqual([1, 0]);
+  });
+});
+
 test('two senders share the work', async () => {
   const [maria, oleg] = [await backend.createRider(), await backend.createRider('Олег')];
   await register(maria, 'phone');

@@ -659,3 +659,32 @@ test('an outing can be moved while others write to the inboxes of its company', 
   await second.query('commit; reset lock_timeout');
   await first.query('commit');
 });
+
+test('news for many that run out of time hold up no push, and are written later', async () => {
+  const tell = (riders: string[], text: string) =>
+    first.query(`select private.notify_all($1, 'app_support', null, '{}', 'VELQ', $2)`, [
+      riders,
+      text,
+    ]);
+  await first.query('delete from private.pushes');
+  await first.query(`insert into private.devices (token, profile_id) values ('phone', $1)`, [
+    RIDER,
+  ]);
+  await tell([RIDER], 'Ответили');
+  await tell([RIDER, ...Array.from({ length: 100 }, () => randomUUID())], 'Обновили');
+  const send = async () => {
+    const { rows } = await second.query<{ pushes: { body: string }[] }>(
+      'select public.pushes_due(10) as pushes',
+    );
+    return rows[0]!.pushes.map(({ body }) => body);
+  };
+
+  await first.query('begin');
+  await first.query('lock table public.social_notifications in share mode');
+  await second.query(`set statement_timeout = '0.3s'`);
+  assert.deepEqual(await send(), ['Ответили']);
+  await first.query('commit');
+  await second.query('reset statement_timeout');
+  await first.query('update private.news_due set due_at = now()');
+  assert.deepEqual(await send(), ['Обновили']);
+});
