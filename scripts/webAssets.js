@@ -7,7 +7,7 @@ const sizeOf = (file) => statSync(file, { throwIfNoEntry: false })?.size;
  * The map library starts its worker by address, not through the bundler: this puts the worker
  * where the web build serves it, under the library's version, so that browsers may keep it for good.
  */
-exports.copyWebAssets = (root) => {
+function copyWebAssets(root) {
   const folder = path.join(root, 'public/vendor');
   const library = path.join(root, 'node_modules/maplibre-gl');
   const { version } = JSON.parse(readFileSync(path.join(library, 'package.json'), 'utf8'));
@@ -18,4 +18,6 @@ exports.copyWebAssets = (root) => {
   mkdirSync(folder, { recursive: true });
   for (const name of readdirSync(folder)) rmSync(path.join(folder, name), { force: true });
   copyFileSync(worker, copy);
-};
+}
+
+module.exports = { copyWebAssets };
