@@ -22,7 +22,7 @@ if (webOrigin && !/^\s*https?:\/\//i.test(webOrigin)) {
   throw new Error(`"${webOrigin}" is no address that begins with "https://". See .env.example.`);
 }
 
-/** They open the app, once the site says in `assetlinks.json` that it's ours. */
+/** Shared links of events open the app, once the site says in `assetlinks.json` that it's ours. */
 const eventLinks = webOrigin && {
   action: 'VIEW',
   autoVerify: true,

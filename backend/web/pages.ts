@@ -86,7 +86,7 @@ export function pageRoutes(supportEmail: string, webRoot?: string): Hono {
     app.get(`/${name}`, (c) => c.html(render(page)));
   }
   if (!webRoot) return app;
-  // A call that is reported to a wrong address must not get the app's page for an answer.
+  // A call that is reported with GET must not get the app's page for an answer.
   app.get('/api/*', (c) => c.notFound());
   const serve = serveStatic(webRoot);
   app.get('*', async (c, next) => (await serve(c.req.raw)) ?? next());
