@@ -365,6 +365,7 @@ test('a phone without the app is forgotten, as soon as the service says so', asy
 
 describe('news for many that can’t be written', () => {
   const PLACE = 'Изменилось место встречи';
+  const OLD_TIME = 'Новое время: 10:00';
   const TIME = 'Новое время: 11:00';
   let tellMany: (text: string) => Promise<unknown>;
   beforeEach(async () => {
@@ -391,18 +392,18 @@ describe('news for many that can’t be written', () => {
   });
 
   test.each([
-    ['come later', PLACE, [TIME, PLACE]],
-    ['come no more when newer ones have made them untrue', 'Новое время: 10:00', [TIME]],
-  ])('keep no others waiting, and %s', async (_, text, heard) => {
+    ['come later', PLACE, [PLACE, TIME], [TIME, PLACE]],
+    ['come no more when newer ones have made them untrue', OLD_TIME, [OLD_TIME, TIME], [TIME]],
+    ['come also when older ones had to wait, too', TIME, [OLD_TIME, TIME], [OLD_TIME, TIME]],
+  ])('keep no others waiting, and %s', async (_, text, told, heard) => {
     await forbid(text);
-    await tellMany(text);
-    await tellMany(TIME);
+    for (const news of told) await tellMany(news);
     const { service, shown } = phones();
     const send = async () => {
       await sendPushes(server, service);
       return shown.map(({ body }) => body);
     };
-    expect(await send()).toEqual([TIME]);
+    expect(await send()).toEqual(told.filter((news) => news !== text));
     await endTrouble();
     expect(await send()).toEqual(heard);
   });
@@ -413,7 +414,7 @@ describe('news for many that can’t be written', () => {
     const { service } = phones();
     const left = async () => {
       await backend.db.exec(
-        `update private.news_due set due_at = now(), created_at = created_at - interval '13 hours'`,
+        `update private.news_due set due_at = now(), created_at = created_at - interval '7 hours'`,
       );
       await sendPushes(server, service);
       return (await backend.db.query('select from private.news_due')).rows.length;

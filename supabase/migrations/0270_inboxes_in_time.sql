@@ -27,12 +27,14 @@ declare
   told private.notification_kinds;
   unheard constant uuid[] := private.who_heard_enough(p_news);
   retold uuid[];
+  -- What waited keeps its place, so that it never passes for newer than what came after it.
+  happened_at constant timestamptz := coalesce(p_news.created_at, clock_timestamp());
 begin
   select * into told from private.notification_kinds where kind = p_news.kind;
   with rewritten as (
     -- Under its old id, so that a push that is on its way at this moment counts.
     update public.social_notifications
-      set title = p_news.title, body = p_news.body, message_id = p_news.message_id, created_at = default, read_at = null
+      set title = p_news.title, body = p_news.body, message_id = p_news.message_id, created_at = happened_at, read_at = null
       where id = any (array(
         select distinct on (recipient_id) id
         from public.social_notifications
@@ -69,8 +71,8 @@ begin
     from unnest(unheard) rider
     where rider = any (p_news.recipients) and rider not in (select recipient_id from replaced)));
   with written as (
-    insert into public.social_notifications (recipient_id, actor_id, kind, title, body, target, message_id)
-      select id, p_news.actor_id, p_news.kind, p_news.title, p_news.body, p_news.target, p_news.message_id
+    insert into public.social_notifications (recipient_id, actor_id, kind, title, body, target, message_id, created_at)
+      select id, p_news.actor_id, p_news.kind, p_news.title, p_news.body, p_news.target, p_news.message_id, happened_at
       from public.profiles where id = any (p_news.recipients) and id is distinct from p_news.actor_id
       -- Whose account is being deleted at this moment needs no news, and nobody waits for it.
       for key share skip locked
@@ -88,7 +90,7 @@ begin
 end $$;
 
 alter table private.news_due
-  add column created_at timestamptz not null default now(),
+  add column created_at timestamptz not null default clock_timestamp(),
   add column due_at timestamptz not null default now();
 
 create or replace function private.write_due_news() returns boolean
@@ -124,8 +126,8 @@ begin
   -- Also when the request has run out of time. It may go on then, and its pushes still leave.
   exception when query_canceled or others then
     raise warning 'News % (%) can''t be written: %', news.id, news.kind, sqlerrm;
-    delete from private.news_due where id = news.id and created_at < now() - interval '1 day';
     update private.news_due set due_at = now() + (now() - created_at) + interval '10 seconds' where id = news.id;
+    delete from private.news_due where id = news.id and due_at > created_at + interval '1 day';
   end;
   return true;
 end $$;
